@@ -1,22 +1,36 @@
 #pragma once
 
-#include "engine/object/Event.h"
+#include <string>
 
 namespace engine {
 
-/// The running program as the system sees it. Components hear of it through OnFocusChanged and OnQuit.
+/// The running program: its window, its devices, and one frame after the other until somebody quits.
 struct Application {
-  static bool HasFocus();
-  /// The window does this; so do tests and plays.
-  static void SetFocus(bool hasFocus);
+  struct Options {
+    std::string title;
+    int width = 1280, height = 720;
+    bool showsWindow = true;
+    /// Every clock goes exactly as far as each frame says, frames wait for work in the background, and nothing
+    /// depends on the machine: the same hands make the same game.
+    bool isPlay = false;
+  };
 
-  /// At the end of this frame every component is told, early enough to write a file; then the program ends.
+  static void Start(const Options& options);
+  static void Close();
+  static bool IsPlay();
+
+  /// Frames of a sixtieth of a second at the pace of the screen, until somebody quits.
+  static void Run();
+  /// One frame that takes exactly this long, for plays.
+  static void RunFrame(double seconds);
+
+  /// Tells all components (OnQuit) and ends the program after this frame.
   static void Quit();
-  /// The frame loop stops here.
-  static bool HasQuit();
+  static bool IsQuitting();
 
-  /// Keeps the pointer inside the window.
-  static void ConfineCursor(bool on);
+  static bool HasFocus();
+  /// Tells all components (OnFocusChanged). The window does it; tests can.
+  static void ChangeFocus(bool hasFocus);
 };
 
 }  // namespace engine
