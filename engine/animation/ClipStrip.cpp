@@ -10,11 +10,20 @@ namespace engine {
 namespace {
 
 /// A cairo surface with the whole sheet, `scale` pixels a point.
-cairo_surface_t* DrawSheet(const std::string& file, float scale) {
+cairo_surface_t* DrawSheet(const std::string& file, const std::string& palette, float scale) {
   RsvgHandle* svg = rsvg_handle_new_from_file(file.c_str(), nullptr);
   if (!svg) return nullptr;
-  gdouble width = 0, height = 0;
-  rsvg_handle_get_intrinsic_size_in_pixels(svg, &width, &height);
+  gchar* style = nullptr;
+  gsize length = 0;
+  if (g_file_get_contents(palette.c_str(), &style, &length, nullptr)) {
+    rsvg_handle_set_stylesheet(svg, reinterpret_cast<const guint8*>(style), length, nullptr);
+    g_free(style);
+  }
+  gboolean known;
+  RsvgLength unused;
+  RsvgRectangle box{};
+  rsvg_handle_get_intrinsic_dimensions(svg, &known, &unused, &known, &unused, &known, &box);
+  const double width = box.width, height = box.height;
   cairo_surface_t* sheet = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(width * scale),
                                                       static_cast<int>(height * scale));
   cairo_t* cairo = cairo_create(sheet);
@@ -27,10 +36,10 @@ cairo_surface_t* DrawSheet(const std::string& file, float scale) {
 
 }  // namespace
 
-bool DrawClipStrip(const Clip& clip, const FigureParts& figure, const std::string& sheetFile,
+bool DrawClipStrip(const Clip& clip, const FigureParts& figure, const std::string& artFolder,
                    const std::string& pngFile, const StripOptions& options) {
   constexpr float detail = 4;
-  cairo_surface_t* sheet = DrawSheet(sheetFile, detail);
+  cairo_surface_t* sheet = DrawSheet(artFolder + "/" + figure.sheet + ".svg", artFolder + "/palette.css", detail);
   if (!sheet) return false;
 
   const float pixels = static_cast<float>(options.height) / options.unitsHigh;

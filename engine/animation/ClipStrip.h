@@ -17,8 +17,8 @@ struct StripOptions {
   bool walksOn = false;      ///< the person moves along a ruled ground instead of staying in the middle
 };
 
-/// Draws a clip as a row of pictures, to look at a motion without playing it. The sheet is an SVG file.
-bool DrawClipStrip(const Clip& clip, const FigureParts& figure, const std::string& sheetFile,
+/// Draws a clip as a row of pictures, to look at a motion without playing it. `artFolder` is content/art.
+bool DrawClipStrip(const Clip& clip, const FigureParts& figure, const std::string& artFolder,
                    const std::string& pngFile, const StripOptions& options = {});
 
 }  // namespace engine
