@@ -41,6 +41,7 @@ class Input {
   static Vector2 MousePosition();  ///< in the same pixels as touches
   /// Whatever points at the screen: the fingers, and the mouse while its left button is held (as finger -1).
   static const std::vector<Touch>& Pointers();
+  static void ConfineMouse(bool on);  ///< keeps it inside the window
   static float WheelTurned();      ///< notches in this frame, up is positive
 
   /// All controllers ever plugged in. The touch controller is plugged in while the player uses the screen.
