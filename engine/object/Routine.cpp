@@ -164,11 +164,12 @@ void RunningRoutine::StopAll(Component& owner) {
 bool RunningRoutine::IsNamed(const Routine::Promise& promise, std::string_view function) {
   // "engine::Routine Lever::PullHandle(float)"
   std::string_view text = promise.function;
-  size_t end = text.find('(');
-  text = text.substr(0, end);
-  return text.ends_with(function) &&
-         (text.size() == function.size() || text[text.size() - function.size() - 1] == ':' ||
-          text[text.size() - function.size() - 1] == ' ');
+  for (size_t at = text.find(function); at != text.npos; at = text.find(function, at + 1)) {
+    const bool begins = at == 0 || text[at - 1] == ':' || text[at - 1] == ' ';
+    const size_t end = at + function.size();
+    if (begins && end < text.size() && text[end] == '(') return true;
+  }
+  return false;
 }
 
 void RunningRoutine::StopNamed(Component& owner, std::string_view function) {

@@ -28,7 +28,7 @@ class Actor : public Component {
     said.push_back(finished ? "finished" : "stopped");
   }
   Routine Inline(Ref<Actor> body, std::string word) {
-    bool finished = co_await body->SayAfterFrame(word);
+    bool finished = co_await body->SayAfter(0.1f, word);
     said.push_back(finished ? "told" : "not told");
   }
   Routine StopItself() {
@@ -204,7 +204,7 @@ TEST_F(RoutineTest, AnInlineWaitSurvivesTheObjectWhoseFunctionItIs) {
   auto &actor = Make<Actor>(), &other = Make<Actor>();
   actor.StartRoutine(actor.Inline(other, "word"));
   Destroy(other.object);
-  Frames(3);
+  Frames(10);
   EXPECT_EQ(said, Words{"not told"});
 }
 
