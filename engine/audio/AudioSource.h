@@ -7,6 +7,7 @@
 
 namespace engine {
 
+struct AtStage;
 struct SoundData;
 class Voice;
 
@@ -51,6 +52,7 @@ class AudioSource : public Component {
     float volume = 1;
   };
   static void UpdateAll();
+  static AtStage update;
   bool Update(Playing& playing, bool loops);  ///< false when it has ended
 
   std::unique_ptr<Playing> main;

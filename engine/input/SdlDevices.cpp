@@ -141,6 +141,13 @@ void SdlDevices::Start() {
   SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
+static bool isMouseConfined;
+
+void Input::ConfineMouse(bool on) {
+  isMouseConfined = on;
+  if (SDL_Window* window = SDL_GetKeyboardFocus()) SDL_SetWindowMouseGrab(window, on ? SDL_TRUE : SDL_FALSE);
+}
+
 static Vector2 ToScreen(float x, float y, Uint32 windowId, Vector2 screenSize) {
   int width = 0, height = 0;
   if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
@@ -207,8 +214,9 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
       break;
     }
 
-    // The system does not tell which keys were let go while another window had them.
     case SDL_WINDOWEVENT:
+      if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Input::ConfineMouse(isMouseConfined);
+      // The system does not tell which keys were let go while another window had them.
       if (event.window.event != SDL_WINDOWEVENT_FOCUS_LOST) break;
       keyboard->LetGo();
       mouse->LetGo();
