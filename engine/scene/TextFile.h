@@ -77,6 +77,8 @@ class WordReader {
   /// Everything that is left.
   std::string_view Rest();
   void End();
+  /// Goes on where a copy of this reader came to.
+  void Follow(const WordReader& ahead) { text = ahead.text; }
   [[noreturn]] void Fail(std::string_view what) const { line.Fail(what); }
 
   const TextLine& line;
