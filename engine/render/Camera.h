@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/object/TypeTable.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+class DrawList;
+class Renderer;
+struct View;
+
+/// Shows the scene from its place, looking along its z axis. All enabled cameras draw in each frame, the
+/// lowest `depth` first; any camera can be drawn by hand as well, also from inside another's callbacks.
+///
+/// Components beside it are told before and after it draws and can work on its picture, in their order
+/// (OnPicture).
+class Camera : public Component {
+ public:
+  enum class Clearing : uint8_t { Color, Nothing };
+
+  float depth = 0;
+  Clearing clearing = Clearing::Color;
+  Color background{0, 0, 0, 1};
+  LayerMask layers = LayerMask::All();
+  bool isOrthographic = false;
+  float orthographicSize = 5;  ///< half the height that it shows
+  float fieldOfView = 60;      ///< vertical, in degrees
+  float nearPlane = 0.3f, farPlane = 2000;
+  Rect area{{0, 0}, {1, 1}};   ///< the part of its target that it fills
+  Ref<RenderTexture> target;   ///< the screen's picture where there is none
+  bool secondVariant = false;  ///< draws every material in its second variant
+
+  /// The first active one whose object has the tag "MainCamera".
+  static Ref<Camera> Main();
+
+  /// Width by height. That of its pixels, unless one is set; 0 sets it free again.
+  float Aspect() const;
+  void SetAspect(float aspect) { ownAspect = aspect; }
+  int PixelWidth() const;
+  int PixelHeight() const;
+
+  /// Viewport places run from (0, 0) in the lower left corner to (1, 1), screen places in pixels of the
+  /// target. Their z is the distance from the camera along its view.
+  Vector3 WorldToViewport(Vector3 world) const;
+  Vector3 ViewportToWorld(Vector3 viewport) const;
+  Vector3 WorldToScreen(Vector3 world) const;
+  Vector3 ScreenToWorld(Vector3 screen) const;
+  /// The size of what it shows at a distance.
+  Vector2 ViewSize(float distance) const;
+  bool Sees(const Bounds& bounds) const;
+
+  /// Draws now, into its target. Works on inactive cameras too.
+  void Draw();
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  friend class Picture;
+
+  RenderTexture& Target() const;
+  Rect PixelArea() const;
+  View GetView() const;
+  void DrawRenderers(DrawList& list);
+  template <class... Args>
+  void Tell(int callback, void (Component::*method)(Args...), Args... arguments);
+
+  float ownAspect = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/math/Rect.h"
+#include "engine/object/TypeTable.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/Material.h"
+
+namespace engine {
+
+/// The layers in which a picture is put together, back to front, from content/sorting-layers.
+struct SortingLayers {
+  /// Their place, from 0. Unknown names are logged and lie where "Default" lies.
+  static int Number(std::string_view name);
+  static std::span<const std::string> Names();
+  static void Define(std::vector<std::string> namesBackToFront);
+};
+
+/// Whatever a camera draws. Drawn in the order of sorting layer, order within the layer, depth (far ones
+/// first), and place in the scene.
+class Renderer : public Component {
+ public:
+  std::string sortingLayer = "Default";
+  int sortingOrder = 0;
+  Ref<Material> material;  ///< the plain one of its kind where there is none
+
+  /// Some camera sees it. Decided before each frame's drawing, with OnBecameVisible and OnBecameInvisible.
+  bool IsVisible() const { return isVisible; }
+  /// What it covers in the world.
+  virtual Bounds GetBounds() const = 0;
+
+  void GetPropertyBlock(PropertyBlock& into) const { into = block; }
+  void SetPropertyBlock(const PropertyBlock& changed) { block = changed; }
+  PropertyBlock GetPropertyBlock() const { return block; }
+
+  void OnCreated() override;
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+  /// Adds its triangles.
+  virtual void Draw(DrawList& list, const class Camera& camera) = 0;
+
+ protected:
+  Renderer() = default;
+  /// The own material and values.
+  Paint OwnPaint(const Texture* texture = nullptr);
+
+  PropertyBlock block;
+
+ private:
+  friend class Picture;
+  friend class Camera;
+
+  bool isVisible = false;
+  bool isSeen = false;  ///< by a camera, since the last decision
+  int32_t place = -1;   ///< in the list of all renderers
+  uint32_t storedOrder = 0;
+  int layerNumber = -1;
+  std::string layerOfNumber;
+  PackedValues packed;
+};
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+
+struct SDL_Window;
+
+namespace engine {
+
+/// The game's window and its connection to the graphics card.
+class Window {
+ public:
+  enum class Mode {
+    Visible,
+    Hidden,   ///< draws without a display; its pictures can be read
+    Nothing,  ///< draws nothing at all; everything else works
+  };
+
+  /// Without a display, Visible turns into Hidden. Throws when the card has no OpenGL ES 3.
+  static void Open(const std::string& title, int width, int height, Mode mode = Mode::Visible);
+  static void Close();
+  static bool IsOpen();
+
+  /// In pixels.
+  static int Width();
+  static int Height();
+  static void SetSize(int width, int height);
+  static void SetFullScreen(bool on);
+  static bool IsFullScreen();
+  static void SetVerticalSync(bool on);
+  static bool HasVerticalSync();
+
+  /// Everything on the card was lost, as phones do it; it comes back by itself.
+  static void Reconnect();
+  /// Shows what was drawn.
+  static void Present();
+  /// Null in runs that draw nothing.
+  static SDL_Window* Sdl();
+};
+
+}  // namespace engine

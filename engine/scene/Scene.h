@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/object/Event.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+
+/// A loaded level: a name and its root objects.
+class Scene : public Referable {
+ public:
+  explicit Scene(std::string name, std::string path = "") : name(std::move(name)), path(std::move(path)) {}
+  ~Scene() override;
+
+  const std::string name;
+  const std::string path;
+  bool isLoaded = false;
+
+  const std::vector<SceneObject*>& Roots() const { return roots; }
+
+ private:
+  friend class SceneObject;
+  friend class Transform;
+  friend struct Lifecycle;
+  std::vector<SceneObject*> roots;
+};
+
+/// A load or unload that goes on in the background.
+class SceneOperation : public Referable {
+ public:
+  std::string sceneName;
+  /// 0 to 1; it stands at 0.9 while a complete scene is held.
+  float progress = 0;
+  bool isDone = false;
+  bool failed = false;
+  /// While false, a complete scene waits and blocks no other.
+  bool mayActivate = true;
+};
+
+enum class LoadMode { Replace, Add };
+
+/// All scenes, and the one that takes new objects. Loads read and parse in the background; a missing or broken scene
+/// fails its operation, with file and line in the log.
+struct Scenes {
+  /// By name or path. The operation lives until a frame after it is done; wait with Until, or by its Ref.
+  static Ref<SceneOperation> Load(std::string_view name, LoadMode mode, bool hold = false);
+  static Ref<SceneOperation> Unload(std::string_view name);
+  /// At once, for tests and tools.
+  static Scene& LoadNow(std::string_view name, LoadMode mode = LoadMode::Replace);
+
+  /// Loaded scenes and those that are loading, in order.
+  static std::vector<Ref<Scene>> All();
+  static Ref<Scene> Find(std::string_view nameOrPath);
+  static Scene& Active();
+  static void SetActive(Scene& scene);
+  /// An empty scene for objects made by code.
+  static Scene& Create(std::string_view name);
+  /// The place of a scene in content/scenes' build list; -1 for one that is not in it.
+  static int BuildIndex(std::string_view name);
+
+  static Event<Scene&> Loaded;     ///< after its last OnEnabled, before whoever waits goes on
+  static Event<Scene&> Unloaded;   ///< after its last OnDestroyed
+  static Event<Scene&> Activated;  ///< became the active one
+};
+
+}  // namespace engine
