@@ -7,13 +7,14 @@
 
 namespace engine {
 
-/// A component that touches and clicks go to when they come down on its object, or on a part below it that has none of
-/// its own. It gets the same touch until that ends.
+/// A component that touches and clicks go to when they come down on its object, or on a part below it that
+/// has none of its own. It gets the same touch until that ends.
 class TouchTarget {
  public:
   virtual void OnTouchDown(const Touch&) {}
   virtual void OnTouchMoved(const Touch&) {}
-  /// `isInside`: the finger left the screen above the target. False also when a scroll view took the touch over.
+  /// `isInside`: the finger left the screen above the target. False also when a scroll view took the touch
+  /// over.
   virtual void OnTouchUp(const Touch&, bool /*isInside*/) {}
   virtual void OnMouseAbove(bool /*isAbove*/) {}
   virtual bool CanBeTouched() const { return true; }
@@ -30,7 +31,7 @@ class Control : public Component, public TouchTarget {
   bool interactable = true;
   Ref<Graphic> graphic;  ///< what is tinted; that beside it where there is none
   Color normalColor;
-  Color hoverColor;      ///< the mouse is above it
+  Color hoverColor;  ///< the mouse is above it
   Color pressedColor{0.8f, 0.8f, 0.8f};
   Color disabledColor{0.8f, 0.8f, 0.8f, 0.5f};
   float fadeDuration = 0.1f;
@@ -59,7 +60,8 @@ class Control : public Component, public TouchTarget {
   bool isMouseAbove = false;
 };
 
-/// Does something when it is clicked or tapped: first what the scene wires up, then who subscribed, each in order.
+/// Does something when it is clicked or tapped: first what the scene wires up, then who subscribed, each in
+/// order.
 class Button : public Control {
  public:
   std::vector<WiredCall> onClick;
@@ -79,7 +81,7 @@ class Button : public Control {
 class Slider : public Control {
  public:
   float minimum = 0, maximum = 1;
-  float value = 0;         ///< a new one counts from the end of the frame
+  float value = 0;  ///< a new one counts from the end of the frame
   bool wholeNumbers = false;
   Ref<RectTransform> filledPart;  ///< its right edge follows the value
   Ref<RectTransform> handle;
@@ -100,8 +102,8 @@ class Slider : public Control {
   float reported = 0;
 };
 
-/// Shows a part of something larger, which is moved by finger, mouse wheel or code. Nothing below it is drawn or
-/// touched outside its rectangle.
+/// Shows a part of something larger, which is moved by finger, mouse wheel or code. Nothing below it is drawn
+/// or touched outside its rectangle.
 class ScrollView : public Component, public TouchTarget {
  public:
   Ref<RectTransform> content;

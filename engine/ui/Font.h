@@ -7,14 +7,15 @@ namespace engine {
 
 enum class FontStyle : uint8_t { Normal, Bold, Italic, BoldAndItalic };
 
-/// A typeface in up to four styles. Styles without a file of their own are made from the regular one, and characters that
-/// the typeface lacks come from its fallbacks. Files are named as they lie in content/fonts.
+/// A typeface in up to four styles. Styles without a file of their own are made from the regular one, and
+/// characters that the typeface lacks come from its fallbacks. Files are named as they lie in content/fonts.
 class Font : public Asset {
  public:
   std::string regular, bold, italic, boldAndItalic;
   std::vector<Ref<Font>> fallbacks;
 
-  /// By the name of its file in content/fonts, without ending. None, with a line in the log, where there is none.
+  /// By the name of its file in content/fonts, without ending. None, with a line in the log, where there is
+  /// none.
   static Ref<Font> Named(std::string_view name);
   /// "DefaultSans": what texts without a font are set in.
   static Ref<Font> Default();

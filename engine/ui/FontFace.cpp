@@ -8,11 +8,10 @@
 #include <hb-ot.h>
 #include <hb.h>
 
-#include <fstream>
-#include <iterator>
 #include <map>
 
 #include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
 
 namespace engine {
 
@@ -31,17 +30,12 @@ FT_Library Library() {
   return library;
 }
 
-std::vector<uint8_t> ReadFile(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
-
 FT_Pos ToFixed(float pixels) { return static_cast<FT_Pos>(pixels * 64 + 0.5f); }
 
 }  // namespace
 
 struct FontFace::Handles {
-  std::vector<uint8_t> file;
+  std::string file;
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;
 
@@ -61,24 +55,26 @@ FontFace::FontFace(std::unique_ptr<Handles> opened) : handles(std::move(opened))
 
 FontFace::~FontFace() = default;
 
-FontFace* FontFace::Open(const std::string& path) {
+FontFace* FontFace::Open(const std::filesystem::path& path) {
   static std::map<std::string, std::unique_ptr<FontFace>> opened;
-  const auto [place, isNew] = opened.try_emplace(path);
+  const auto [place, isNew] = opened.try_emplace(path.string());
   if (!isNew) return place->second.get();
 
   auto handles = std::make_unique<Handles>();
-  handles->file = ReadFile(path);
-  const FT_Error error =
-      handles->file.empty() ? FT_Err_Cannot_Open_Resource
-                            : FT_New_Memory_Face(Library(), handles->file.data(),
-                                                 static_cast<FT_Long>(handles->file.size()), 0, &handles->face);
-  if (error || !FT_IS_SCALABLE(handles->face)) {
-    Log::Error("The font file " + path + " is missing or cannot be read.");
+  try {
+    handles->file = ReadWholeFile(path);
+  } catch (const std::exception& error) {
+    Log::Error(error.what());
     return nullptr;
   }
-  hb_blob_t* blob = hb_blob_create(reinterpret_cast<const char*>(handles->file.data()),
-                                   static_cast<unsigned>(handles->file.size()), HB_MEMORY_MODE_READONLY,
-                                   nullptr, nullptr);
+  if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(handles->file.data()),
+                         FT_Long(handles->file.size()), 0, &handles->face) ||
+      !FT_IS_SCALABLE(handles->face)) {
+    Log::Error(path.string() + " is no font with outlines.");
+    return nullptr;
+  }
+  hb_blob_t* blob = hb_blob_create(handles->file.data(), unsigned(handles->file.size()),
+                                   HB_MEMORY_MODE_READONLY, nullptr, nullptr);
   hb_face_t* face = hb_face_create(blob, 0);
   handles->shaper = hb_font_create(face);
   hb_face_destroy(face);

@@ -19,8 +19,8 @@ class Graphic : public Component {
 
   Ref<RectTransform> GetRect() const { return GetComponent<RectTransform>(); }
 
-  /// The room that its content needs, for layouts; none for what fits into any. The height follows from the width that it
-  /// gets.
+  /// The room that its content needs, for layouts; none for what fits into any. The height follows from the
+  /// width that it gets.
   virtual std::optional<float> NaturalWidth() { return {}; }
   virtual std::optional<float> NaturalHeight(float /*width*/) { return {}; }
   virtual void Paint(Painter& painter) = 0;
@@ -45,7 +45,7 @@ class Image : public Graphic {
   Kind kind = Kind::Simple;
   Fill fill = Fill::FromLeft;  ///< the turning ones begin at the top
   float fillAmount = 1;
-  bool keepsShape = false;     ///< fits into the rectangle without being stretched
+  bool keepsShape = false;  ///< fits into the rectangle without being stretched
 
   /// Gives the rectangle the size of the drawing.
   void SetNaturalSize();

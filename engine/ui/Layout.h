@@ -13,9 +13,15 @@ struct Padding {
 };
 
 enum class ChildAlignment : uint8_t {
-  UpperLeft, UpperCenter, UpperRight,
-  MiddleLeft, MiddleCenter, MiddleRight,
-  LowerLeft, LowerCenter, LowerRight,
+  UpperLeft,
+  UpperCenter,
+  UpperRight,
+  MiddleLeft,
+  MiddleCenter,
+  MiddleRight,
+  LowerLeft,
+  LowerCenter,
+  LowerRight,
 };
 
 /// A child while its layout places it. Index 0 is across, from the left; 1 is along the height, from the top.
@@ -37,7 +43,8 @@ class LayoutGroup : public Component {
 
  private:
   friend struct Layout;
-  /// The room that the children need along an axis, without the padding. The width is known when heights are asked for.
+  /// The room that the children need along an axis, without the padding. The width is known when heights are
+  /// asked for.
   virtual float Measure(int axis, float width, std::span<const LayoutChild> children) const = 0;
   /// Gives each one its size and start in the room inside the padding.
   virtual void Arrange(int axis, Vector2 room, std::span<LayoutChild> children) const = 0;
@@ -84,7 +91,7 @@ class GridLayout : public LayoutGroup {
 class LayoutElement : public Component {
  public:
   Vector2 size{-1, -1};
-  Vector2 share;  ///< its part of the room that is left over, beside those of its siblings
+  Vector2 share;           ///< its part of the room that is left over, beside those of its siblings
   bool isIgnored = false;  ///< it hangs on its anchors as outside of a layout
 };
 

@@ -15,23 +15,25 @@ class LayoutElement;
 class LayoutGroup;
 class ScrollView;
 
-/// Where a part of the interface lies: a rectangle that hangs on its parent's. Everything below a canvas has one.
+/// Where a part of the interface lies: a rectangle that hangs on its parent's. Everything below a canvas has
+/// one.
 ///
-/// Anchors are places in the parent's rectangle, from (0, 0) in its lower left corner to (1, 1). Where both are equal,
-/// the rectangle hangs on that point and has `size`; where they differ, it stretches with its parent, and `size` is
-/// added to what lies between them.
+/// Anchors are places in the parent's rectangle, from (0, 0) in its lower left corner to (1, 1). Where both
+/// are equal, the rectangle hangs on that point and has `size`; where they differ, it stretches with its
+/// parent, and `size` is added to what lies between them.
 ///
-/// The object's transform stands on the pivot. Either can be moved: before each drawing the other one follows. When both
-/// were, the transform counts.
+/// The object's transform stands on the pivot. Either can be moved: before each drawing the other one
+/// follows. When both were, the transform counts.
 class RectTransform : public Component {
  public:
   Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};
-  Vector2 pivot{0.5f, 0.5f};   ///< the point of the rectangle that is placed, and about which it turns and grows
-  Vector2 anchoredPosition;    ///< of the pivot, seen from its place between the anchors
+  Vector2 pivot{0.5f,
+                0.5f};  ///< the point of the rectangle that is placed, and about which it turns and grows
+  Vector2 anchoredPosition;  ///< of the pivot, seen from its place between the anchors
   Vector2 size{100, 100};
 
-  /// The rectangle as its transform sees it: the pivot is (0, 0). As it was laid out last; what was never laid out is
-  /// laid out now.
+  /// The rectangle as its transform sees it: the pivot is (0, 0). As it was laid out last; what was never
+  /// laid out is laid out now.
   Rect Area() const;
   float Width() const { return Area().Width(); }
   float Height() const { return Area().Height(); }
@@ -40,8 +42,8 @@ class RectTransform : public Component {
 
   /// The canvas that shows it; none outside of one.
   Ref<Canvas> GetCanvas() const;
-  /// The place in the world where a point of the screen lies on the rectangle's plane, as the camera of its canvas sees
-  /// it, or another one.
+  /// The place in the world where a point of the screen lies on the rectangle's plane, as the camera of its
+  /// canvas sees it, or another one.
   Vector3 PointUnder(Vector2 screen) const;
   Vector3 PointUnder(Vector2 screen, const Camera* camera) const;
   bool Contains(Vector2 screen) const;
@@ -72,8 +74,8 @@ class RectTransform : public Component {
   uint64_t lastPartKnown = 0;  ///< and the last one's number
   Rect area;
   bool isSettled = false;
-  Vector2 placedAt;            ///< where the last layout put the transform,
-  Vector2 placedPosition;      ///< and from which anchoredPosition
+  Vector2 placedAt;        ///< where the last layout put the transform,
+  Vector2 placedPosition;  ///< and from which anchoredPosition
 };
 
 }  // namespace engine

@@ -19,7 +19,11 @@ std::vector<char32_t> Decode(std::string_view text) {
   codes.reserve(text.size());
   for (size_t i = 0; i < text.size();) {
     const auto first = static_cast<uint8_t>(text[i++]);
-    const int more = first < 0x80 ? 0 : first >= 0xF0 && first < 0xF5 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : -1;
+    const int more = first < 0x80                    ? 0
+                     : first >= 0xF0 && first < 0xF5 ? 3
+                     : first >= 0xE0                 ? 2
+                     : first >= 0xC2                 ? 1
+                                                     : -1;
     if (more < 0 || first >= 0xF5) {
       codes.push_back(unreadable);
       continue;
@@ -34,7 +38,10 @@ std::vector<char32_t> Decode(std::string_view text) {
   return codes;
 }
 
-bool IsSpace(char32_t code) { return code == ' ' || code == '\t' || code == 0x3000 || (code >= 0x2000 && code <= 0x200B && code != 0x2007); }
+bool IsSpace(char32_t code) {
+  return code == ' ' || code == '\t' || code == 0x3000 ||
+         (code >= 0x2000 && code <= 0x200B && code != 0x2007);
+}
 
 // Fonts have no glyphs for control characters.
 char32_t Visible(char32_t code) { return code == '\t' ? U' ' : code; }
@@ -43,10 +50,11 @@ struct Shaping {
   hb_buffer_t* buffer = hb_buffer_create();
   ~Shaping() { hb_buffer_destroy(buffer); }
 
-  void Shape(const std::vector<char32_t>& codes, int begin, int end, uint8_t level, uint32_t script, hb_font_t* font) {
+  void Shape(const std::vector<char32_t>& codes, int begin, int end, uint8_t level, uint32_t script,
+             hb_font_t* font) {
     hb_buffer_clear_contents(buffer);
-    hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(codes.data()), static_cast<int>(codes.size()),
-                        begin, end - begin);
+    hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(codes.data()),
+                        static_cast<int>(codes.size()), begin, end - begin);
     hb_buffer_set_direction(buffer, level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, static_cast<hb_script_t>(script));
     hb_buffer_set_language(buffer, hb_language_get_default());
@@ -82,7 +90,8 @@ ShapedText::ShapedText(std::string_view utf8, const Font& font, FontStyle style)
   paragraphs.push_back(MakeParagraph(std::move(codes), font, style));
 }
 
-ShapedText::Paragraph ShapedText::MakeParagraph(std::vector<char32_t> codes, const Font& font, FontStyle style) {
+ShapedText::Paragraph ShapedText::MakeParagraph(std::vector<char32_t> codes, const Font& font,
+                                                FontStyle style) {
   Paragraph paragraph;
   const int count = static_cast<int>(codes.size());
   paragraph.characters.resize(count);
@@ -109,7 +118,8 @@ ShapedText::Paragraph ShapedText::MakeParagraph(std::vector<char32_t> codes, con
   hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
   const auto scriptOf = [&](int i) {
     const hb_script_t script = hb_unicode_script(unicode, codes[i]);
-    const bool isShared = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED || script == HB_SCRIPT_UNKNOWN;
+    const bool isShared =
+        script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED || script == HB_SCRIPT_UNKNOWN;
     return isShared ? HB_SCRIPT_COMMON : script;
   };
   hb_script_t script = HB_SCRIPT_LATIN;
@@ -159,9 +169,9 @@ std::vector<ShapedText::Stretch> ShapedText::Break(const Paragraph& paragraph, f
   const auto& characters = paragraph.characters;
   const int count = static_cast<int>(characters.size());
   int begin = 0;
-  float width = 0;            // up to here, with spaces
-  float inked = 0;            // up to the last character that is no space
-  int breakAt = 0;            // the last place where this line may end; `begin` while there is none
+  float width = 0;  // up to here, with spaces
+  float inked = 0;  // up to the last character that is no space
+  int breakAt = 0;  // the last place where this line may end; `begin` while there is none
   float inkedAtBreak = 0;
   for (int i = 0; i < count; ++i) {
     const Character& character = characters[i];
@@ -249,7 +259,8 @@ std::vector<TextLine> ShapedText::Lines(float size, float width) const {
   std::vector<TextLine> lines;
   if (size <= 0) return lines;
   for (const Paragraph& paragraph : paragraphs) {
-    for (const Stretch& stretch : Break(paragraph, width / size)) lines.push_back(MakeLine(paragraph, stretch, size));
+    for (const Stretch& stretch : Break(paragraph, width / size))
+      lines.push_back(MakeLine(paragraph, stretch, size));
   }
   return lines;
 }

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// A glyph on its line. Positions count from the left end of the line and from its baseline.
+/// A glyph on its line. Positions count from the left end of the line and from its baseline.
 struct PlacedGlyph {
   Font::Pick font;
   uint32_t glyph = 0;
@@ -19,13 +19,13 @@ struct PlacedGlyph {
 
 struct TextLine {
   std::vector<PlacedGlyph> glyphs;
-  float width = 0;  // without the spaces at its end
+  float width = 0;  ///< without the spaces at its end
 };
 
-// A text in any language, shaped once. Lines for any size and width follow from it cheaply, so that a size that
-// fits can be searched for.
-//
-// Line breaks do not depend on the resolution: nothing is rounded to pixels here.
+/// A text in any language, shaped once. Lines for any size and width follow from it cheaply, so that a size
+/// that fits can be searched for.
+///
+/// Line breaks do not depend on the resolution: nothing is rounded to pixels here.
 class ShapedText {
  public:
   static constexpr float noLimit = std::numeric_limits<float>::infinity();
@@ -38,12 +38,12 @@ class ShapedText {
     int lines = 0;
   };
 
-  // What the text needs when its lines are at most `width` wide. A word that is wider gets broken.
+  /// What the text needs when its lines are at most `width` wide. A word that is wider gets broken.
   Extent Measure(float size, float width = noLimit) const;
 
   std::vector<TextLine> Lines(float size, float width = noLimit) const;
 
-  // Of one em, for the typeface in which the text is set.
+  /// Of one em, for the typeface in which the text is set.
   float ascent = 0;
   float descent = 0;
   float lineHeight = 0;
@@ -51,12 +51,12 @@ class ShapedText {
  private:
   struct Character {
     char32_t code = 0;
-    float advance = 0;  // in ems; a cluster's whole advance stands at its first character
+    float advance = 0;  ///< in ems; a cluster's whole advance stands at its first character
     bool beginsCluster = true;
     bool breakAfter = false;
-    uint8_t level = 0;  // odd levels run from right to left
+    uint8_t level = 0;  ///< odd levels run from right to left
   };
-  // Neighbours that are shaped together: same direction, script and face.
+  /// Neighbours that are shaped together: same direction, script and face.
   struct Run {
     int begin = 0;
     int end = 0;
@@ -73,7 +73,7 @@ class ShapedText {
   struct Stretch {
     int begin = 0;
     int end = 0;
-    float width = 0;  // in ems, without the spaces at its end
+    float width = 0;  ///< in ems, without the spaces at its end
   };
 
   static Paragraph MakeParagraph(std::vector<char32_t> codes, const Font& font, FontStyle style);

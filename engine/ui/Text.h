@@ -7,9 +7,15 @@
 namespace engine {
 
 enum class TextAlignment : uint8_t {
-  UpperLeft, UpperCenter, UpperRight,
-  MiddleLeft, MiddleCenter, MiddleRight,
-  LowerLeft, LowerCenter, LowerRight,
+  UpperLeft,
+  UpperCenter,
+  UpperRight,
+  MiddleLeft,
+  MiddleCenter,
+  MiddleRight,
+  LowerLeft,
+  LowerCenter,
+  LowerRight,
 };
 
 /// Words in any language. What is written into the fields shows in the same frame.

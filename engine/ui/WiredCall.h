@@ -8,8 +8,8 @@ namespace engine {
 struct WiredCall {
   Ref<SceneObject> target;
   std::string operation;
-  std::string argument;       ///< a number, a text, true or false, the name of an enumeration value
-  Ref<SceneObject> reference; ///< for operations that take an object or a component
+  std::string argument;        ///< a number, a text, true or false, the name of an enumeration value
+  Ref<SceneObject> reference;  ///< for operations that take an object or a component
 
   void operator()() const;
 };
