@@ -6,6 +6,7 @@ namespace engine {
 enum class Stage {
   Input,            ///< window events and devices are read
   Deliveries,       ///< finished answers of other threads arrive
+  PhysicsBegin,     ///< in each physics step, before the components' own
   PhysicsSolve,     ///< in each physics step, after the components' own
   PhysicsCallbacks, ///< triggers and contacts that the solver found
   ActivateScenes,

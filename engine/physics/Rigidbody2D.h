@@ -1,0 +1,127 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "engine/object/Component.h"
+
+class b2Body;
+class b2Joint;
+
+namespace engine {
+
+enum class BodyType {
+  Dynamic,    ///< falls, is pushed, and stops at solid things
+  Kinematic,  ///< goes where it is sent and pushes dynamic bodies
+  Static,
+};
+
+enum class ForceMode {
+  Steady,  ///< over the next physics step
+  Push,    ///< at once, as one push
+};
+
+/// What a body cannot do by itself, whatever pulls at it. Requested moves are carried out all the same.
+struct Freeze {
+  bool x = false, y = false, rotation = false;
+  bool operator==(const Freeze&) const = default;
+};
+
+/// Moves its object in the picture's plane, with all colliders on it and below it. Depth belongs to the transform.
+///
+/// The transform always says where the body is; writing it moves the body at once. All fields can be written at any
+/// time and count from the next physics step.
+class Rigidbody2D : public Component, private TransformWatcher {
+ public:
+  BodyType bodyType = BodyType::Dynamic;
+  bool simulated = true;  ///< off: it stands still, touches nothing, and queries pass through it
+  float mass = 1;
+  float gravityScale = 1;
+  float linearDrag = 0;
+  float angularDrag = 0.05f;
+  Freeze freeze;
+  bool interpolate = false;  ///< kept, and changes nothing: frames are paced to the steps
+
+  Vector2 velocity;           ///< units a second; exactly 0 at rest
+  float angularVelocity = 0;  ///< degrees a second, counterclockwise
+
+  Vector2 Position() const { return transform->Position(); }
+  /// At once. Takes back a requested move.
+  void SetPosition(Vector2 position) { transform->SetPosition(position); }
+  /// Counterclockwise in degrees, 0 to below 360.
+  float Angle() const;
+  void SetAngle(float degrees);
+
+  /// Goes there in the next physics step; until then the old position is read, and the last request wins.
+  /// A dynamic body stops at solid things on the way. Its velocity afterwards is the one it had before.
+  void MoveTo(Vector2 position);
+  void TurnTo(float degrees);
+
+  void AddForce(Vector2 force, ForceMode mode = ForceMode::Steady);
+  /// Counterclockwise.
+  void AddTorque(float torque, ForceMode mode = ForceMode::Steady);
+
+  bool IsDynamic() const { return bodyType == BodyType::Dynamic; }
+  bool IsKinematic() const { return bodyType == BodyType::Kinematic; }
+
+ private:
+  friend class PhysicsWorld;
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+  void OnTransformChanged(Transform& transform, uint8_t changes) override;
+  bool IsInWorld() const { return place >= 0 && simulated; }
+
+  int32_t place = -1;  ///< among the bodies of the world; -1 while switched off
+  bool wasInWorld = false;
+  bool isMoved = true;  ///< the transform was written since the solver last looked
+  bool hasTarget = false, hasTargetAngle = false;
+  Vector2 target;
+  float targetAngle = 0;
+  Vector2 seenPosition;  ///< while a move is requested: to tell how far a parent carried the body
+  Vector2 steadyForce;
+  float steadyTorque = 0, pushedTorque = 0;
+
+  // What the solver knows of it.
+  b2Body* solverBody = nullptr;
+  float solverMass = 0;
+  bool massIsStale = true;
+  Vector2 solverPosition, solverVelocity, velocityBefore;
+  float solverAngle = 0, solverAngularVelocity = 0;
+  b2Joint *railX = nullptr, *railY = nullptr;  ///< hold a frozen body where it is
+  Vector2 railPosition;
+};
+
+/// Pulls at the body beside it in every physics step.
+class ConstantForce2D : public Component {
+ public:
+  Vector2 force;          ///< in the world's directions
+  Vector2 relativeForce;  ///< in the body's own
+  float torque = 0;
+
+ private:
+  void OnPhysicsStep() override;
+};
+
+/// Fixes the body beside it to a point, of another body or of the world, around which it turns.
+class HingeJoint2D : public Component {
+ public:
+  Ref<Rigidbody2D> connectedBody;
+  Vector2 anchor;  ///< in the object's own space; where it is when the joint begins, it stays
+  bool useMotor = false;
+  float motorSpeed = 0;  ///< degrees a second, counterclockwise
+  float maxMotorTorque = 10000;
+  bool useLimits = false;
+  float lowerAngle = 0, upperAngle = 0;  ///< from the angle at the start
+  bool enableCollision = false;          ///< between the two bodies
+
+ private:
+  friend class PhysicsWorld;
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+  int32_t place = -1;
+  b2Joint* joint = nullptr;
+  b2Body *solverBody = nullptr, *solverConnected = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace engine {
+
+/// The editions that a game can have.
+enum class PlatformKind {
+  Android, IOS, Windows, MacOS, Linux, WindowsStoreX86, WindowsStoreX64, WindowsStoreArm, XboxOne, PS4, Switch
+};
+
+struct Platform {
+  /// Which edition runs: the phone's, on every machine, unless YSRA_PLATFORM or a test names another.
+  static PlatformKind Kind();
+  static void SetKind(PlatformKind kind);
+
+  /// What the system speaks, as "en-GB".
+  static std::string Locale();
+  /// The same as a language's English name: "English", "German", "ChineseSimplified".
+  static std::string LanguageName();
+};
+
+/// Where things are. Folders that are written to exist.
+struct Folders {
+  static std::filesystem::path Content();  ///< what ships with the game, only to be read
+  /// Saves, preferences and the records of services: in the user's own data, unless YSRA_DATA or a test names another
+  /// place.
+  static std::filesystem::path Data();
+  static void SetData(const std::filesystem::path& folder);
+};
+
+/// Replaces a file as a whole: after a power cut either the old text is there or the new one, never a part. Throws
+/// when the disk is full or the folder read-only; the old file stays.
+void WriteFileSafely(const std::filesystem::path& file, std::string_view text);
+/// Throws with the file's name when it cannot be read.
+std::string ReadWholeFile(const std::filesystem::path& file);
+
+}  // namespace engine
