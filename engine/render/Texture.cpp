@@ -22,7 +22,7 @@ RECORD(Texture, Asset) {
 }
 
 Color32::Color32(Color color) {
-  auto byte = [](float value) { return uint8_t(std::lround(Clamp01(value) * 255)); };
+  auto byte = [](float value) { return uint8_t(Clamp01(value) * 255 + 0.5f); };
   r = byte(color.r), g = byte(color.g), b = byte(color.b), a = byte(color.a);
 }
 
@@ -162,9 +162,15 @@ void RenderTexture::NeedDepthPicture(bool needed) {
   isChanged = true;
 }
 
-void RenderTexture::Clear(Color color) {
-  Use({{0, 0}, Size()});
-  card::Clear(color, depth != 0);
+void RenderTexture::Clear(Color color) { Clear(color, {{0, 0}, Size()}); }
+
+void RenderTexture::Clear(Color color, const Rect& part) {
+  Use(part);
+  card::Clear(color, depth != 0, &part);
+}
+
+void RenderTexture::CopyToWindow(int windowWidth, int windowHeight) const {
+  card::CopyToWindow(target, width, height, windowWidth, windowHeight);
 }
 
 void RenderTexture::Draw(const Texture& source, Rect part, const Material* material, int pass) {

@@ -93,6 +93,7 @@ class RenderTexture : public Texture {
 
   Format GetFormat() const { return format; }
   void Clear(Color color = Color::Clear());
+  void Clear(Color color, const Rect& part);
   /// Fills it with another texture, through a pass of a material that reads it as _MainTex.
   void CopyFrom(const Texture& source, const Material* material = nullptr, int pass = 0);
   /// Draws a texture over a part, in texels from the lower left corner.
@@ -106,6 +107,7 @@ class RenderTexture : public Texture {
   // For the drawing itself.
   void Use(const Rect& area) const;
   void NeedDepthBuffer() const;
+  void CopyToWindow(int windowWidth, int windowHeight) const;
   /// How far everything is, drawn beside the colours: 0 near, 1 far. Null until it is asked for.
   const Texture* DepthPicture() const { return depthPicture.get(); }
   void NeedDepthPicture(bool needed);
