@@ -167,7 +167,8 @@ void ParticleSystem::Play(bool withChildren) {
     if (wasPaused) return;
     system.isEmittingOver = false;
     system.time = system.owed = 0;
-    if (system.main.prewarm && system.main.loop && system.particles.empty()) system.Simulate(system.main.duration);
+    if (system.main.prewarm && system.main.loop && system.particles.empty())
+      system.Simulate(system.main.duration);
   });
 }
 
@@ -196,8 +197,10 @@ void ParticleSystem::StepAll() {
     system->Step(seconds * system->main.simulationSpeed);
   }
 }
-// After the animators, which may change its values, and before the late frame, in which the game works on particles.
-static AtStage stepAll(Stage::Animate, [] { ParticleSystem::StepAll(); }, 100);
+// After the animators, which may change its values, and before the late frame, in which the game works on
+// particles.
+static AtStage stepAll(
+    Stage::Animate, [] { ParticleSystem::StepAll(); }, 100);
 
 void ParticleSystem::Simulate(float seconds) {
   constexpr float longest = 1 / 30.0f;
@@ -267,7 +270,8 @@ void ParticleSystem::Move(float seconds) {
     }
     particle.position += velocity * seconds;
     if (isTurning)
-      particle.rotation += (main.turning.from + turningWidth * float(particle.seed >> 8 & 255) / 255) * seconds;
+      particle.rotation +=
+          (main.turning.from + turningWidth * float(particle.seed >> 8 & 255) / 255) * seconds;
     if (&*alive != &particle) *alive = particle;
     ++alive;
   }
@@ -312,7 +316,8 @@ void ParticleSystem::Birth(int count) {
     float sum = 0;
     for (const auto& surface : mesh->surfaces)
       for (size_t i = 0; i + 2 < surface.size(); i += 3) {
-        const Vector3 &a = mesh->points[surface[i]], &b = mesh->points[surface[i + 1]], &c = mesh->points[surface[i + 2]];
+        const Vector3 &a = mesh->points[surface[i]], &b = mesh->points[surface[i + 1]],
+                      &c = mesh->points[surface[i + 2]];
         areas.push_back(sum += Cross(b - a, c - a).Length());
         triangles.push_back(&surface[i]);
       }

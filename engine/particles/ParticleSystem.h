@@ -153,7 +153,8 @@ class ParticleSystem : public Renderer {
   void Step(float seconds);
   void Move(float seconds);
   void Birth(int count);
-  void DrawOne(const Particle& particle, Vertex* corners, uint32_t values, const struct ParticleLook& look) const;
+  void DrawOne(const Particle& particle, Vertex* corners, uint32_t values,
+               const struct ParticleLook& look) const;
   float Random();  ///< 0 to below 1
   float RandomIn(Spread spread) { return spread.from + (spread.to - spread.from) * Random(); }
 

@@ -16,7 +16,8 @@ struct AllRenderers {
   static void Changed();
   static int LayerNumber(Renderer& renderer);
 
-  /// Finds out which are seen by an enabled camera, and tells the components beside those for which that changed.
+  /// Finds out which are seen by an enabled camera, and tells the components beside those for which that
+  /// changed.
   static void DecideVisibility();
   /// What a camera sees now, in the order of the scene. Those that come into view only here are told at once.
   static std::vector<Ref<Renderer>> SeenBy(const Camera& camera);

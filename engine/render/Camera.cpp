@@ -26,6 +26,17 @@ COMPONENT(Camera, Component) {
 
 static std::vector<Camera*> enabledCameras;
 
+/// For few values; equal ones keep their order.
+template <class List, class Key>
+static void SortFew(List& list, Key key) {
+  for (auto each = list.begin(); each != list.end(); ++each)
+    std::rotate(std::upper_bound(list.begin(), each, *each,
+                                 [key](const auto& a, const auto& b) {
+                                   return std::invoke(key, a) < std::invoke(key, b);
+                                 }),
+                each, each + 1);
+}
+
 bool Sight::Sees(const Bounds& bounds) const {
   Vector3 way = bounds.Center() - eye, half = bounds.Extents();
   auto reach = [&](Vector3 axis) {
@@ -34,7 +45,8 @@ bool Sight::Sees(const Bounds& bounds) const {
   float far = Dot(way, forward) + reach(forward);
   if (far < nearest || Dot(way, forward) - reach(forward) > farthest) return false;
   float scale = isOrthographic ? 1 : far;
-  return std::abs(Dot(way, right)) - reach(right) <= wide * scale && std::abs(Dot(way, up)) - reach(up) <= high * scale;
+  return std::abs(Dot(way, right)) - reach(right) <= wide * scale &&
+         std::abs(Dot(way, up)) - reach(up) <= high * scale;
 }
 
 Ref<Camera> Camera::Main() {
@@ -44,7 +56,7 @@ Ref<Camera> Camera::Main() {
 }
 
 std::vector<Ref<Camera>> Camera::AllEnabled() {
-  std::ranges::stable_sort(enabledCameras, {}, &Camera::depth);
+  SortFew(enabledCameras, &Camera::depth);
   return {enabledCameras.begin(), enabledCameras.end()};
 }
 
@@ -87,8 +99,8 @@ Vector3 Camera::WorldToViewport(Vector3 world) const {
   Vector3 way = world - sight.eye;
   float distance = Dot(way, sight.forward);
   float scale = isOrthographic ? 1 : std::abs(distance) < 1e-6f ? 1e-6f : distance;
-  return {Dot(way, sight.right) / (sight.wide * scale) / 2 + 0.5f, Dot(way, sight.up) / (sight.high * scale) / 2 + 0.5f,
-          distance};
+  return {Dot(way, sight.right) / (sight.wide * scale) / 2 + 0.5f,
+          Dot(way, sight.up) / (sight.high * scale) / 2 + 0.5f, distance};
 }
 
 Vector3 Camera::ViewportToWorld(Vector3 viewport) const {
@@ -101,7 +113,8 @@ Vector3 Camera::ViewportToWorld(Vector3 viewport) const {
 Vector3 Camera::WorldToScreen(Vector3 world) const {
   Vector3 viewport = WorldToViewport(world);
   Rect pixels = PixelArea();
-  return {pixels.min.x + viewport.x * pixels.Width(), pixels.min.y + viewport.y * pixels.Height(), viewport.z};
+  return {pixels.min.x + viewport.x * pixels.Width(), pixels.min.y + viewport.y * pixels.Height(),
+          viewport.z};
 }
 
 Vector3 Camera::ScreenToWorld(Vector3 screen) const {
@@ -131,7 +144,7 @@ uint32_t DepthKey(float distance) {
 
 /// By key; equal ones keep their order.
 void Sort(std::vector<Item>& items) {
-  if (items.size() < 200) return std::ranges::stable_sort(items, {}, &Item::key);
+  if (items.size() < 100) return SortFew(items, &Item::key);
   uint64_t different = 0;
   for (const Item& item : items) different |= item.key ^ items[0].key;
   static std::vector<Item> other;
@@ -176,10 +189,9 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
 
   DrawList list(secondVariant);
   for (const Item& item : items) item.renderer->Draw(list, *this);
-  Matrix projection =
-      isOrthographic
-          ? Matrix::Orthographic(-sight.wide, sight.wide, -sight.high, sight.high, nearPlane, farPlane)
-          : Matrix::Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
+  Matrix projection = isOrthographic ? Matrix::Orthographic(-sight.wide, sight.wide, -sight.high, sight.high,
+                                                            nearPlane, farPlane)
+                                     : Matrix::Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
   View view{projection * Matrix::Placed({}, transform->Rotation().Inverse(), {1, 1, 1}), sight.eye};
   if (depthTo != depthFrom) {
     Vector3 plane = sight.forward / (depthTo - depthFrom);
@@ -199,7 +211,8 @@ void Camera::Draw() {
   Rect pixels = PixelArea();
   std::vector<Ref<Component>> effects;
   for (const auto& component : object->Components())
-    if (Has(*component->type, Callback::Picture) && component->IsActiveAndEnabled()) effects.push_back(component.get());
+    if (Has(*component->type, Callback::Picture) && component->IsActiveAndEnabled())
+      effects.push_back(component.get());
   if (effects.empty()) {
     DrawInto(whole, pixels);
   } else {

@@ -16,7 +16,8 @@ int valueRows = 0;
 
 void SetArea(const Rect& area, void (*call)(GLint, GLint, GLsizei, GLsizei)) {
   GLint x = GLint(std::lround(area.min.x)), y = GLint(std::lround(area.min.y));
-  call(x, y, std::max(0, GLint(std::lround(area.max.x)) - x), std::max(0, GLint(std::lround(area.max.y)) - y));
+  call(x, y, std::max(0, GLint(std::lround(area.max.x)) - x),
+       std::max(0, GLint(std::lround(area.max.y)) - y));
 }
 
 GLuint Compile(GLenum kind, const std::string& source, std::string& error) {
@@ -68,8 +69,8 @@ Name MakeTexture() {
   return texture;
 }
 
-void FillTexture(Name texture, int width, int height, Format format, const void* texels, bool smooth, bool repeat,
-                 bool mipMaps) {
+void FillTexture(Name texture, int width, int height, Format format, const void* texels, bool smooth,
+                 bool repeat, bool mipMaps) {
   if (!context) return;
   glActiveTexture(GL_TEXTURE0 + firstOtherUnit);
   glBindTexture(GL_TEXTURE_2D, texture);
@@ -217,9 +218,15 @@ void UseBlend(Blend blend, bool depth) {
   } else {
     glEnable(GL_BLEND);
     switch (blend) {
-      case Blend::Add: glBlendFunc(GL_ONE, GL_ONE); break;
-      case Blend::Multiply: glBlendFunc(GL_DST_COLOR, GL_ZERO); break;
-      default: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
+      case Blend::Add:
+        glBlendFunc(GL_ONE, GL_ONE);
+        break;
+      case Blend::Multiply:
+        glBlendFunc(GL_DST_COLOR, GL_ZERO);
+        break;
+      default:
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        break;
     }
   }
   if (depth) {

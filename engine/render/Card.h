@@ -13,8 +13,8 @@ namespace engine::card {
 /// Of a texture, target or program on the card. 0 is none.
 using Name = unsigned;
 
-/// The number of the present connection, 0 where nothing can be drawn. Whoever keeps something on the card remembers
-/// the connection that it was made in, and makes it anew in another.
+/// The number of the present connection, 0 where nothing can be drawn. Whoever keeps something on the card
+/// remembers the connection that it was made in, and makes it anew in another.
 int Context();
 void Connect();
 void Disconnect();
@@ -23,8 +23,8 @@ enum class Format : uint8_t { Color, Half, Float };
 
 Name MakeTexture();
 /// Lowest row first. Texels may be null.
-void FillTexture(Name texture, int width, int height, Format format, const void* texels, bool smooth, bool repeat,
-                 bool mipMaps);
+void FillTexture(Name texture, int width, int height, Format format, const void* texels, bool smooth,
+                 bool repeat, bool mipMaps);
 void DeleteTexture(Name texture, int context);
 
 /// Something to draw into: one texture, or two.
@@ -58,7 +58,8 @@ void FillValues(const void* values, int rows);
 void DrawTriangles(size_t firstIndex, size_t count);
 
 constexpr int valuesPerRow = 1024;
-constexpr int mainTextures = 8;  ///< units 0 to 7 hold pictures, 8 the property values, the rest other textures
+constexpr int mainTextures =
+    8;  ///< units 0 to 7 hold pictures, 8 the property values, the rest other textures
 constexpr int valuesUnit = 8, firstOtherUnit = 9, mostOtherTextures = 7;
 
 }  // namespace engine::card

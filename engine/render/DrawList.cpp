@@ -165,7 +165,8 @@ void DrawList::Add(const Paint& paint, std::span<const Vertex> vertices, std::sp
 DrawList::Run DrawList::AddQuads(const Paint& paint, size_t count) {
   Run run = Add(paint, count * 4, count * 6);
   uint32_t* index = run.indices.data();
-  for (uint32_t corner = run.first, end = run.first + uint32_t(count) * 4; corner < end; corner += 4, index += 6) {
+  for (uint32_t corner = run.first, end = run.first + uint32_t(count) * 4; corner < end;
+       corner += 4, index += 6) {
     index[0] = corner, index[1] = corner + 1, index[2] = corner + 2;
     index[3] = corner, index[4] = corner + 2, index[5] = corner + 3;
   }
@@ -182,7 +183,8 @@ void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, i
       if (other) other->OnCard();
     for (const Shader::OtherTexture& other : batch.shader->textures)
       if (other.isGlobal)
-        if (Ref<Texture> texture = GlobalShading::Values().GetTexture(secondVariant ? other.second : other.name))
+        if (Ref<Texture> texture =
+                GlobalShading::Values().GetTexture(secondVariant ? other.second : other.name))
           texture->OnCard();
   }
   card::FillStream(all.vertices.data, all.vertices.size * sizeof(Vertex), all.indices.data,
@@ -200,9 +202,9 @@ void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, i
     const Shader& shader = *batch.shader;
     const Shader::Pass& how = shader.passes[std::min(size_t(pass), shader.passes.size() - 1)];
     if (how.depth) target.NeedDepthBuffer();
-    const Shader::Program& program =
-        shader.GetProgram(size_t(pass), batch.choices | (batch.mainCount > 1 ? uint64_t(Shader::ManyTextures) : 0) |
-                                            (hasDepthPicture ? uint64_t(Shader::DepthPicture) : 0));
+    const Shader::Program& program = shader.GetProgram(
+        size_t(pass), batch.choices | (batch.mainCount > 1 ? uint64_t(Shader::ManyTextures) : 0) |
+                          (hasDepthPicture ? uint64_t(Shader::DepthPicture) : 0));
     if (used != &program) {
       if (!used) target.Use(area);
       used = &program;
@@ -232,7 +234,8 @@ void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, i
     for (size_t i = 0; i < shader.textures.size() && i < card::mostOtherTextures; ++i) {
       const Shader::OtherTexture& other = shader.textures[i];
       const Texture* texture = batch.others[i];
-      if (other.isGlobal) texture = GlobalShading::Values().GetTexture(secondVariant ? other.second : other.name).Get();
+      if (other.isGlobal)
+        texture = GlobalShading::Values().GetTexture(secondVariant ? other.second : other.name).Get();
       if (!texture) texture = &other.otherwise();
       card::UseTexture(card::firstOtherUnit + int(i), texture->OnCard());
     }

@@ -33,10 +33,10 @@ struct Paint {
 
 /// How a picture is looked at.
 struct View {
-  Matrix projection;     ///< from directions seen from the eye to the picture
+  Matrix projection;  ///< from directions seen from the eye to the picture
   Vector3 eye;
-  Vector4 depth;         ///< plane that tells the far (1) from the near (0) in the picture of depths
-  bool isLit = true;     ///< by the scene's lights
+  Vector4 depth;      ///< plane that tells the far (1) from the near (0) in the picture of depths
+  bool isLit = true;  ///< by the scene's lights
 };
 
 /// Property values in the form in which the graphics card reads them, and what they were made from.

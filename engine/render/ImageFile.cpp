@@ -45,7 +45,8 @@ ImageFile ImageFile::Read(const std::string& path) {
 bool ImageFile::Write(const std::string& path) const {
   int stride = width * int(sizeof(Color32));
   // The last row first: the writer goes up from there.
-  return stbi_write_png(path.c_str(), width, height, 4, texels.data() + size_t(height - 1) * size_t(width), -stride);
+  return stbi_write_png(path.c_str(), width, height, 4, texels.data() + size_t(height - 1) * size_t(width),
+                        -stride);
 }
 
 }  // namespace engine

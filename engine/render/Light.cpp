@@ -39,14 +39,16 @@ int Light::Strongest(Vector3 around, Vector4* places, Vector4* colors) {
   std::vector<Candidate> candidates;
   for (const Light* light : lights)
     if (light->intensity > 0 && light->range > 0)
-      candidates.push_back({Distance(Vector2(light->transform->Position()), Vector2(around)) - light->range, light});
+      candidates.push_back(
+          {Distance(Vector2(light->transform->Position()), Vector2(around)) - light->range, light});
   std::ranges::sort(candidates, {}, &Candidate::away);
   int count = std::min(int(candidates.size()), std::clamp(mostInPicture, 0, 8));
   for (int i = 0; i < count; ++i) {
     const Light& light = *candidates[size_t(i)].light;
     Vector3 at = light.transform->Position();
     places[i] = {at.x, at.y, at.z, 1 / (light.range * light.range)};
-    colors[i] = {light.color.r * light.intensity, light.color.g * light.intensity, light.color.b * light.intensity, 1};
+    colors[i] = {light.color.r * light.intensity, light.color.g * light.intensity,
+                 light.color.b * light.intensity, 1};
   }
   return count;
 }

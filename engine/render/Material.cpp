@@ -40,7 +40,9 @@ PropertyBlock& Material::Changeable() {
   return values;
 }
 
-static PropertyName LaidOn(PropertyName texture) { return texture.Text().empty() ? "" : texture.Text() + "_ST"; }
+static PropertyName LaidOn(PropertyName texture) {
+  return texture.Text().empty() ? "" : texture.Text() + "_ST";
+}
 
 void Material::SetTextureScale(PropertyName name, Vector2 scale) {
   Vector4 laidOn = Values().Has(LaidOn(name)) ? GetVector(LaidOn(name)) : Vector4{1, 1, 0, 0};

@@ -65,7 +65,8 @@ static bool ReadObj(const std::string& path, std::vector<Vector3>& points, std::
 const Mesh& Mesh::Loaded() const {
   if (!isRead && points.empty() && !path.empty()) {
     auto& self = const_cast<Mesh&>(*this);
-    if (!ReadObj(path, self.points, self.uvs, self.surfaces)) Log::Error("there is no sound mesh in content/" + path);
+    if (!ReadObj(path, self.points, self.uvs, self.surfaces))
+      Log::Error("there is no sound mesh in content/" + path);
   }
   isRead = true;
   return *this;
@@ -109,7 +110,8 @@ void MeshRenderer::Draw(DrawList& list, const Camera&) {
     DrawList::Run run = list.Add(paint, shown.points.size(), corners.size());
     for (size_t i = 0; i < shown.points.size(); ++i)
       run.vertices[i] = {world.Point(shown.points[i]), i < shown.uvs.size() ? shown.uvs[i] : Vector2(),
-                         i < shown.colors.size() ? Color32(Color(shown.colors[i]) * color) : plain, run.values};
+                         i < shown.colors.size() ? Color32(Color(shown.colors[i]) * color) : plain,
+                         run.values};
     for (size_t i = 0; i < corners.size(); ++i)
       run.indices[i] = run.first + (corners[i] < shown.points.size() ? corners[i] : 0);
   }

@@ -87,7 +87,9 @@ RenderTexture& Picture::Current() {
   return picture;
 }
 
-void Picture::Capture(const std::string& path, int factor) { wantedCaptures.push_back({path, std::max(1, factor)}); }
+void Picture::Capture(const std::string& path, int factor) {
+  wantedCaptures.push_back({path, std::max(1, factor)});
+}
 
 void Picture::AddOverlay(int order, void (*draw)(RenderTexture&)) {
   auto& overlays = Overlays();

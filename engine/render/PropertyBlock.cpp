@@ -81,7 +81,8 @@ void PropertyBlock::SetMatrix(PropertyName name, const Matrix& value) {
 }
 
 void PropertyBlock::SetTexture(PropertyName name, Ref<Texture> value) {
-  if (Entry* entry = Set(name, Kind::Texture, {}); entry && textures[entry->place].Number() != value.Number()) {
+  if (Entry* entry = Set(name, Kind::Texture, {});
+      entry && textures[entry->place].Number() != value.Number()) {
     textures[entry->place] = value;
     version = ++lastVersion;
   }
@@ -135,7 +136,9 @@ void GlobalShading::SetFloat(PropertyName name, float value) { globalValues.SetF
 void GlobalShading::SetVector(PropertyName name, Vector4 value) { globalValues.SetVector(name, value); }
 void GlobalShading::SetColor(PropertyName name, Color value) { globalValues.SetColor(name, value); }
 void GlobalShading::SetMatrix(PropertyName name, const Matrix& value) { globalValues.SetMatrix(name, value); }
-void GlobalShading::SetTexture(PropertyName name, Ref<Texture> value) { globalValues.SetTexture(name, value); }
+void GlobalShading::SetTexture(PropertyName name, Ref<Texture> value) {
+  globalValues.SetTexture(name, value);
+}
 const PropertyBlock& GlobalShading::Values() { return globalValues; }
 
 void GlobalShading::SetKeyword(std::string_view keyword, bool on) {

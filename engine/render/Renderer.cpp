@@ -119,7 +119,8 @@ void AllRenderers::DecideVisibility() {
     Sight sight;
   };
   std::vector<Watching> cameras;
-  for (const Ref<Camera>& camera : Camera::AllEnabled()) cameras.push_back({camera.Get(), camera->GetSight()});
+  for (const Ref<Camera>& camera : Camera::AllEnabled())
+    cameras.push_back({camera.Get(), camera->GetSight()});
   std::vector<Ref<Renderer>> changed;
   for (Renderer* renderer : InOrder()) {
     if (!renderer) continue;
@@ -161,7 +162,8 @@ bool Renderer::IsWatched() {
   const auto& components = object->Components();
   if (componentsKnown != components.size()) {
     componentsKnown = components.size();
-    isWatched = std::ranges::any_of(components, [](const auto& c) { return Has(*c->type, Callback::WillDraw); });
+    isWatched =
+        std::ranges::any_of(components, [](const auto& c) { return Has(*c->type, Callback::WillDraw); });
   }
   return isWatched;
 }

@@ -148,7 +148,9 @@ void Shader::ReadValue(std::string_view kindName, std::string_view rest, bool is
     rest = rest.substr(0, at);
   }
   if (kindName == "texture") {
-    auto* otherwise = rest.find("black") != rest.npos ? &Black : rest.find("clear") != rest.npos ? &Nothing : &White;
+    auto* otherwise = rest.find("black") != rest.npos   ? &Black
+                      : rest.find("clear") != rest.npos ? &Nothing
+                                                        : &White;
     textures.push_back({text, number, second, isGlobal, otherwise});
     return;
   }
@@ -170,7 +172,8 @@ void Shader::ReadValue(std::string_view kindName, std::string_view rest, bool is
   properties.push_back(property);
 }
 
-void Shader::Pack(PackedValues& into, const PropertyBlock* block, const PropertyBlock& material, bool second) const {
+void Shader::Pack(PackedValues& into, const PropertyBlock* block, const PropertyBlock& material,
+                  bool second) const {
   const PropertyBlock& global = GlobalShading::Values();
   uint32_t blockVersion = block ? block->Version() : 0;
   // Global values change in every frame, mostly those that only `global` lines read.
@@ -200,7 +203,8 @@ void Shader::Pack(PackedValues& into, const PropertyBlock* block, const Property
       Vector4 value = entry ? entry->value : property.otherwise;
       to[0] = value.x, to[1] = value.y, to[2] = value.z, to[3] = value.w;
     } else {
-      Matrix matrix = entry && entry->kind == PropertyBlock::Kind::Matrix ? owner->MatrixOf(*entry) : Matrix{};
+      Matrix matrix =
+          entry && entry->kind == PropertyBlock::Kind::Matrix ? owner->MatrixOf(*entry) : Matrix{};
       for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 4; ++column) to[row * 4 + column] = matrix.m[column * 4 + row];
     }
@@ -282,7 +286,8 @@ vec3 Light(vec3 where) {
 )";
   if (choices & DepthPicture) code << "layout(location = 1) out vec4 paintedDepth;\n";
   if (choices & ManyTextures) {
-    code << "uniform sampler2D _MainTex0, _MainTex1, _MainTex2, _MainTex3, _MainTex4, _MainTex5, _MainTex6, _MainTex7;\n"
+    code << "uniform sampler2D _MainTex0, _MainTex1, _MainTex2, _MainTex3, _MainTex4, _MainTex5, _MainTex6, "
+            "_MainTex7;\n"
             "vec4 MainTexture(vec2 at) {\n  vec2 dx = dFdx(at), dy = dFdy(at);\n  vec4 c;\n"
             "  switch (int(marks >> 24) & 7) {\n";
     for (int i = 0; i < card::mainTextures; ++i)
@@ -297,12 +302,14 @@ vec3 Light(vec3 where) {
     code << "uniform " << (global.kind == Kind::Matrix ? "mat4 " : "vec4 ") << global.text
          << (global.kind == Kind::Float ? "_;\n#define " + global.text + " " + global.text + "_.x\n" : ";\n");
   auto group = [](int at) {
-    return at / 4 < carriedValues ? "values" + std::to_string(at / 4) : "Value(" + std::to_string(at / 4) + ")";
+    return at / 4 < carriedValues ? "values" + std::to_string(at / 4)
+                                  : "Value(" + std::to_string(at / 4) + ")";
   };
   for (const Property& property : properties) {
     code << "#define " << PropertyName(property.name).Text() << " ";
     if (property.kind == Kind::Float) {
-      code << group(property.at) << "." << "xyzw"[property.at % 4] << "\n";
+      code << group(property.at) << "."
+           << "xyzw"[property.at % 4] << "\n";
     } else if (property.kind == Kind::Vector) {
       code << group(property.at) << "\n";
     } else {
@@ -313,11 +320,12 @@ vec3 Light(vec3 where) {
   code << common << pass.code << "\nvoid main() {\n  paintedColor = Paint();\n";
   if (choices & DepthPicture) {
     // Where colours are added or multiplied, the depth behind them stays.
-    code << (pass.blend == card::Blend::Add        ? "  paintedDepth = vec4(0.0);\n"
-             : pass.blend == card::Blend::Multiply ? "  paintedDepth = vec4(1.0);\n"
-                                                   : "  float far = clamp(dot(_DepthPlane.xyz, place) + _DepthPlane.w, "
-                                                     "0.0, 1.0);\n  paintedDepth = vec4(vec3(far * paintedColor.a), "
-                                                     "paintedColor.a);\n");
+    code << (pass.blend == card::Blend::Add ? "  paintedDepth = vec4(0.0);\n"
+             : pass.blend == card::Blend::Multiply
+                 ? "  paintedDepth = vec4(1.0);\n"
+                 : "  float far = clamp(dot(_DepthPlane.xyz, place) + _DepthPlane.w, "
+                   "0.0, 1.0);\n  paintedDepth = vec4(vec3(far * paintedColor.a), "
+                   "paintedColor.a);\n");
   }
   code << "}\n";
   return code.str();
@@ -356,7 +364,8 @@ const Shader::Program& Shader::GetProgram(size_t pass, uint64_t choices) const {
   card::UseProgram(program.name);
   for (int i = 0; i < card::mainTextures; ++i) card::SetInt(find("_MainTex" + std::to_string(i)), i);
   card::SetInt(find("_Values"), card::valuesUnit);
-  for (size_t i = 0; i < textures.size(); ++i) card::SetInt(find(textures[i].text), card::firstOtherUnit + int(i));
+  for (size_t i = 0; i < textures.size(); ++i)
+    card::SetInt(find(textures[i].text), card::firstOtherUnit + int(i));
   return program;
 }
 

@@ -14,22 +14,21 @@ namespace engine {
 class PackedValues;
 class Texture;
 
-/// How surfaces are painted: a text file below content/shaders, named by its path without ending, or a built-in one.
+/// How surfaces are painted: a text file below content/shaders, named by its path without ending, or a
+/// built-in one.
 ///
-///     property float _Opacity 1 second _AV_Opacity    // a value of its own for each renderer; in the second variant
-///     property color _ColorTint white                 // it is read from the other name
-///     property vector _Params 0 0 1 1
-///     property matrix COLOR_TRANSFORM_HSV             // its upper three rows
-///     texture _MaskTex white                          // white, black or clear where none is set
-///     global vector _GF_Params_Normal                 // from GlobalShading alone; may change in every frame
-///     keyword GF                                      // known to the code as GF where material or game switched it on
-///     include Sprite                                  // the part before the first pass of another shader
-///     pass alpha                                      // or add, multiply, none; "depth" behind it hides what is behind
-///     vec4 Paint() { return MainTexture(uv) * _Opacity; }
+///     property float _Opacity 1 second _AV_Opacity    // a value of its own for each renderer; in the second
+///     variant property color _ColorTint white                 // it is read from the other name property
+///     vector _Params 0 0 1 1 property matrix COLOR_TRANSFORM_HSV             // its upper three rows texture
+///     _MaskTex white                          // white, black or clear where none is set global vector
+///     _GF_Params_Normal                 // from GlobalShading alone; may change in every frame keyword GF //
+///     known to the code as GF where material or game switched it on include Sprite // the part before the
+///     first pass of another shader pass alpha                                      // or add, multiply,
+///     none; "depth" behind it hides what is behind vec4 Paint() { return MainTexture(uv) * _Opacity; }
 ///
-/// Paint answers a colour that is multiplied with its opacity. It can read `uv`, `tint` (the vertex colour), `place`
-/// (in the world), MainTexture(uv), _MainTex_TexelSize (1 / width, 1 / height, width, height) and, in the second
-/// variant, the keyword SECOND. What Light(place) answers is the light that falls there.
+/// Paint answers a colour that is multiplied with its opacity. It can read `uv`, `tint` (the vertex colour),
+/// `place` (in the world), MainTexture(uv), _MainTex_TexelSize (1 / width, 1 / height, width, height) and, in
+/// the second variant, the keyword SECOND. What Light(place) answers is the light that falls there.
 class Shader {
  public:
   enum class Kind : uint8_t { Float, Vector, Matrix };
@@ -58,7 +57,8 @@ class Shader {
   /// A pass as the card has it, for one choice of keywords.
   struct Program {
     card::Name name = 0;
-    int view = -1, eye = -1, lights = -1, lightColors = -1, lightCount = -1, ambient = -1, depth = -1, texelSize = -1;
+    int view = -1, eye = -1, lights = -1, lightColors = -1, lightCount = -1, ambient = -1, depth = -1,
+        texelSize = -1;
     std::vector<int> globals;
   };
   enum Choice : uint64_t { Second = 1, ManyTextures = 2, DepthPicture = 4, FirstKeyword = 8 };

@@ -64,8 +64,10 @@ void SkinnedSprite::Bind() {
         point.weight = 1 - SmoothStep(0, 0.5f, share * 2);
       }
       for (int i = 0; i < 2; ++i) {
-        if (point.bone[i] >= 0) point.inBone[i] = bones[size_t(point.bone[i])]->ToLocal(at);
-        else point.inBone[i] = transform->ToLocal(at);
+        if (point.bone[i] >= 0)
+          point.inBone[i] = bones[size_t(point.bone[i])]->ToLocal(at);
+        else
+          point.inBone[i] = transform->ToLocal(at);
       }
       points.push_back(point);
     }
@@ -78,7 +80,8 @@ void SkinnedSprite::Bend() const {
     Vector3 places[2];
     for (int side = 0; side < 2; ++side) {
       int bone = point.bone[side];
-      const Transform* holder = bone >= 0 && size_t(bone) < bones.size() ? bones[size_t(bone)].Get() : nullptr;
+      const Transform* holder =
+          bone >= 0 && size_t(bone) < bones.size() ? bones[size_t(bone)].Get() : nullptr;
       places[side] = (holder ? *holder : *transform).World().Point(point.inBone[side]);
     }
     bent[i] = point.bone[1] >= 0 ? places[1] + (places[0] - places[1]) * point.weight : places[0];
@@ -102,7 +105,8 @@ void SkinnedSprite::Draw(DrawList& list, const Camera&) {
   if (points.size() != size_t(columns + 1) * size_t(rows + 1)) Bind();
   if (uvs.size() != points.size()) uvs = SpriteUvs();
   Bend();
-  DrawList::Run run = list.Add(OwnPaint(sprite->texture.Get()), points.size(), size_t(columns) * size_t(rows) * 6);
+  DrawList::Run run =
+      list.Add(OwnPaint(sprite->texture.Get()), points.size(), size_t(columns) * size_t(rows) * 6);
   Color32 tint = color;
   for (size_t i = 0; i < points.size(); ++i) run.vertices[i] = {bent[i], uvs[i], tint, run.values};
   uint32_t* index = run.indices.data();
@@ -110,7 +114,8 @@ void SkinnedSprite::Draw(DrawList& list, const Camera&) {
   for (uint32_t row = 0; row < uint32_t(rows); ++row)
     for (uint32_t column = 0; column < uint32_t(columns); ++column) {
       uint32_t corner = run.first + row * width + column;
-      for (uint32_t next : {corner, corner + width, corner + width + 1, corner, corner + width + 1, corner + 1})
+      for (uint32_t next :
+           {corner, corner + width, corner + width + 1, corner, corner + width + 1, corner + 1})
         *index++ = next;
     }
 }

@@ -25,7 +25,10 @@ struct Atlases {
   Atlases() {
     const std::string folder = "build/art/";
     std::ifstream file(folder + "atlases.json");
-    if (!file) return Log::Error("there are no atlases in " + folder);
+    if (!file) {
+      Log::Error("there are no atlases in " + folder);
+      return;
+    }
     const auto index = nlohmann::json::parse(file);
     if (!index.is_object()) return;
     for (const auto& [name, size] : index["pages"].items()) {

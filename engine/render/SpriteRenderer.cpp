@@ -26,7 +26,8 @@ Bounds SpriteRenderer::GetBounds() const {
   Vector2 center = area.Center(), half = area.Size() * 0.5f;
   Vector3 middle = world.Point(center);
   const float* m = world.m;
-  Vector3 reach{std::abs(m[0]) * half.x + std::abs(m[4]) * half.y, std::abs(m[1]) * half.x + std::abs(m[5]) * half.y,
+  Vector3 reach{std::abs(m[0]) * half.x + std::abs(m[4]) * half.y,
+                std::abs(m[1]) * half.x + std::abs(m[5]) * half.y,
                 std::abs(m[2]) * half.x + std::abs(m[6]) * half.y};
   return {middle - reach, middle + reach};
 }

@@ -30,7 +30,9 @@ struct Texture::File {
   std::future<ImageFile> image;
 };
 
-Texture::Texture(int width, int height, Color32 fill) { Texture::Resize(width, height), std::ranges::fill(texels, fill); }
+Texture::Texture(int width, int height, Color32 fill) {
+  Texture::Resize(width, height), std::ranges::fill(texels, fill);
+}
 
 Texture::~Texture() { card::DeleteTexture(card, cardContext); }
 
@@ -127,8 +129,8 @@ void RenderTexture::MakeOnCard() const {
   cardContext = card::Context();
   depth = 0;
   card = card::MakeTexture();
-  card::FillTexture(card, width, height, format == Format::Half ? card::Format::Half : card::Format::Color, nullptr,
-                    filter == Filter::Smooth, wrap == Wrap::Repeat, false);
+  card::FillTexture(card, width, height, format == Format::Half ? card::Format::Half : card::Format::Color,
+                    nullptr, filter == Filter::Smooth, wrap == Wrap::Repeat, false);
   target = card::MakeTarget(card, depthPicture ? depthPicture->OnCard() : 0);
   card::UseTarget(target, {});
   card::Clear(Color::Clear(), false);

@@ -18,7 +18,8 @@ int width = 1920, height = 1080;
 
 void Connect() {
   connection = SDL_GL_CreateContext(window);
-  if (!connection) throw std::runtime_error(std::string("The graphics card has no OpenGL ES 3: ") + SDL_GetError());
+  if (!connection)
+    throw std::runtime_error(std::string("The graphics card has no OpenGL ES 3: ") + SDL_GetError());
   SDL_GL_SetSwapInterval(hasVerticalSync ? 1 : 0);
   card::Connect();
 }
@@ -32,16 +33,19 @@ void Window::Open(const std::string& title, int newWidth, int newHeight, Mode mo
   isOpen = true;
   if (mode == Mode::Nothing) return;
 #ifndef __ANDROID__
-  if (mode == Mode::Visible && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) mode = Mode::Hidden;
+  if (mode == Mode::Visible && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
+    mode = Mode::Hidden;
 #endif
   if (mode == Mode::Hidden) SDL_SetHint("SDL_VIDEODRIVER", "offscreen");
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("No display: ") + SDL_GetError());
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+    throw std::runtime_error(std::string("No display: ") + SDL_GetError());
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
   Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-  window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+  window =
+      SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
   if (!window) throw std::runtime_error(std::string("No window: ") + SDL_GetError());
   Connect();
   if (isFullScreen) SetFullScreen(true);
