@@ -32,7 +32,6 @@ class Renderer : public Component {
   void SetPropertyBlock(const PropertyBlock& changed) { block = changed; }
   PropertyBlock GetPropertyBlock() const { return block; }
 
-  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
 
