@@ -1,0 +1,59 @@
+#pragma once
+
+#include "game/scripting/GameAction.h"
+
+namespace VesperinYsra {
+
+class CheckPoint;
+
+/// A step of a scene's story. It becomes active, completes when the objects that it waits for complete, switches the
+/// scene, starts the next step, and stores the progress.
+class ProgressionEvent : public ProgressionEventObject {
+ public:
+  enum class CompleteCondition { GameAction, BranchingProgressionEvent };
+  struct ProgressionBranch {
+    Ref<ProgressionEvent> startPoint;
+    Ref<ProgressionEvent> endPoint;  ///< the last event of the chain from the start
+  };
+
+  /// Of the last completed event that has no branches, for naming saves.
+  static std::string s_latestCompletedPEName;
+
+  bool active = false;
+  bool completed = false;
+  bool isRoot = false;               ///< the first event of a track
+  bool isSavePoint = true;           ///< completion writes the save file
+  CompleteCondition completeCondition = CompleteCondition::GameAction;
+  bool allMustBeCompleted = false;   ///< all branches, not the first
+  std::vector<Ref<ProgressionEventObject>> needsToBeCompletedGA;
+  std::vector<ProgressionBranch> needsToBeCompletedBranches;
+
+  GameFlow::GameActions activateObjectsWhenActiveEvent;
+  std::vector<Ref<SceneObject>> enableObjectsWhenActiveEvent;
+  std::vector<Ref<SceneObject>> disableObjectsWhenActiveEvent;
+  GameFlow::GameActions activateObjectsWhenCompleted;
+  std::vector<Ref<SceneObject>> enableObjectsWhenCompleted;
+  std::vector<Ref<SceneObject>> disableObjectsWhenCompleted;
+  GameFlow::GameActions activateObjectsOnLoad;
+  Ref<CheckPoint> checkPoint;
+  Ref<ProgressionEvent> nextProgressionEvent;
+
+  GameFlow::GameStates gameStatesOnComplete, gameStatesOnActive, gameStatesOnLoad;
+  GameFlow::GameConditions gameConditionsOnComplete, gameConditionsOnActive, gameConditionsOnLoad;
+  GameFlow::KeyValueSetters keyValueSettersOnComplete, keyValueSettersOnActive, keyValueSettersOnLoad;
+
+  void OnEnabled() override;
+  void ActivateEvent(bool fromSave);
+  /// From a file it switches and starts everything again, but tells nobody and saves nothing.
+  void CompleteEvent(bool loadedFromFile);
+  virtual void TriggerActionsOnComplete();
+  virtual void TriggerActionsOnActive();
+  virtual void TriggerActionsOnLoad();
+
+  void HandleObjectIsCompleted(ProgressionEventObject& gameEventObject);
+  static bool CheckForCompletedCondition(const std::vector<ProgressionBranch>& branches);
+  static void DeactivateProgressionEventsRecursively(Ref<ProgressionEvent> progressionEvent);
+  static Ref<ProgressionEvent> FindEndPoint(Ref<ProgressionEvent> start);
+};
+
+}  // namespace VesperinYsra
