@@ -16,9 +16,7 @@ class Scene;
 
 namespace VesperinYsra {
 
-namespace GameFlow {
 class KeyVariable;
-}
 class PlatformAdapter;
 class ProgressionEvent;
 class ProgressionEventManager;
@@ -36,9 +34,9 @@ class SaveManager : public Component {
   };
   enum class ThreadOperation { SaveGameData = 0, SaveBackupData = 1 };
   struct KeyNames {
-    Ref<GameFlow::KeyVariable> judgementResult;  ///< of the play-through, Provisional
-    Ref<GameFlow::KeyVariable> branding;         ///< the profile's first judgement, Meta
-    Ref<GameFlow::KeyVariable>
+    Ref<KeyVariable> judgementResult;  ///< of the play-through, Provisional
+    Ref<KeyVariable> branding;         ///< the profile's first judgement, Meta
+    Ref<KeyVariable>
         firstBrandingProfileIndex;  ///< the first profile that was judged, Persistent; -1: none
   };
 

@@ -55,6 +55,8 @@ class GameAction : public ProgressionEventObject,
   void ActionCompleted() override;
   /// A dialogue node: it never starts the other actions on its object.
   virtual bool StartsAlone() const { return false; }
+  /// Raised when all is over that this action began: of a dialogue node, the whole conversation.
+  virtual GameActionEvent& CompletionOfWhole() { return ActionIsDone; }
 };
 
 }  // namespace VesperinYsra

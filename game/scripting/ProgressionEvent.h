@@ -54,6 +54,10 @@ class ProgressionEvent : public ProgressionEventObject {
   static bool CheckForCompletedCondition(const std::vector<ProgressionBranch>& branches);
   static void DeactivateProgressionEventsRecursively(Ref<ProgressionEvent> progressionEvent);
   static Ref<ProgressionEvent> FindEndPoint(Ref<ProgressionEvent> start);
+
+ private:
+  /// The last event of a scene starts the story of the next one, where that is loaded already.
+  void BeginNextLevel(const Scene& scene);
 };
 
 }  // namespace VesperinYsra
