@@ -16,7 +16,9 @@ class Scene;
 
 namespace VesperinYsra {
 
+namespace GameFlow {
 class KeyVariable;
+}
 class PlatformAdapter;
 class ProgressionEvent;
 class ProgressionEventManager;
@@ -34,9 +36,9 @@ class SaveManager : public Component {
   };
   enum class ThreadOperation { SaveGameData = 0, SaveBackupData = 1 };
   struct KeyNames {
-    Ref<KeyVariable> judgementResult;  ///< of the play-through, Provisional
-    Ref<KeyVariable> branding;         ///< the profile's first judgement, Meta
-    Ref<KeyVariable>
+    Ref<GameFlow::KeyVariable> judgementResult;  ///< of the play-through, Provisional
+    Ref<GameFlow::KeyVariable> branding;         ///< the profile's first judgement, Meta
+    Ref<GameFlow::KeyVariable>
         firstBrandingProfileIndex;  ///< the first profile that was judged, Persistent; -1: none
   };
 

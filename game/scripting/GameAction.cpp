@@ -73,7 +73,7 @@ void GameAction::TriggerActionsOnComplete() {
 
 }  // namespace VesperinYsra
 
-namespace GameFlow {
+namespace VesperinYsra::GameFlow {
 
 void ActivateFollowers(const GameStates& states, const GameConditions& conditions, const KeyValueSetters& setters) {
   for (const GameStateActivator& state : GameStates(states)) state.Activate();
@@ -85,4 +85,4 @@ void ActivateFollowers(const GameStates& states, const GameConditions& condition
   }
 }
 
-}  // namespace GameFlow
+}  // namespace VesperinYsra::GameFlow

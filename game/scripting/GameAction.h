@@ -61,9 +61,9 @@ class GameAction : public ProgressionEventObject,
 
 }  // namespace VesperinYsra
 
-namespace GameFlow {
+namespace VesperinYsra::GameFlow {
 
 /// What follows a completion besides plain actions, as every completion list runs it.
 void ActivateFollowers(const GameStates& states, const GameConditions& conditions, const KeyValueSetters& setters);
 
-}  // namespace GameFlow
+}  // namespace VesperinYsra::GameFlow

@@ -9,9 +9,7 @@ class GameAction;
 }
 
 /// What the designers' tools read of everything that starts something else: on completion, on activation, on load.
-namespace GameFlow {
-
-using engine::Ref;
+namespace VesperinYsra::GameFlow {
 
 class EventAction_CheckKeyValue;
 class EventAction_SetKeyValue;
@@ -90,4 +88,4 @@ class ITriggerConditionOnLoad : public ITriggersActionsOnLoad {
   virtual const GameConditions& GameConditionsOnLoad() const = 0;
 };
 
-}  // namespace GameFlow
+}  // namespace VesperinYsra::GameFlow

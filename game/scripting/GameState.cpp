@@ -6,7 +6,7 @@
 #include "engine/platform/Log.h"
 #include "game/core/LevelArea.h"
 
-namespace GameFlow {
+namespace VesperinYsra::GameFlow {
 
 RECORD(GameStateActivator) {
   FIELD(stateMachine);
@@ -111,4 +111,4 @@ void GameStateMachine::OnFirstFrame() {
   if (auto state = states[size_t(initialStateIndex)]) state->Activate();
 }
 
-}  // namespace GameFlow
+}  // namespace VesperinYsra::GameFlow

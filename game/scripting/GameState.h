@@ -3,9 +3,8 @@
 #include "game/scripting/GameAction.h"
 
 /// Designer-built states: activating one switches objects and starts actions; nothing is undone by the next.
-namespace GameFlow {
+namespace VesperinYsra::GameFlow {
 
-using namespace VesperinYsra;
 
 enum class StateActionType { Enable, Disable, Activate };
 
@@ -41,4 +40,4 @@ class GameStateMachine : public Component {
   void OnFirstFrame() override;
 };
 
-}  // namespace GameFlow
+}  // namespace VesperinYsra::GameFlow

@@ -2,7 +2,7 @@
 
 #include "game/core/Engine.h"
 
-namespace GameFlow {
+namespace VesperinYsra::GameFlow {
 
 class GameState;
 class GameStateMachine;
@@ -18,4 +18,4 @@ struct GameStateActivator {
   void SetState(engine::Ref<GameState> state);
 };
 
-}  // namespace GameFlow
+}  // namespace VesperinYsra::GameFlow

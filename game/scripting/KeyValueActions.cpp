@@ -5,7 +5,7 @@
 #include "game/core/SaveManager.h"
 #include "game/scripting/ProgressionEventManager.h"
 
-namespace VesperinYsra {
+namespace VesperinYsra::GameFlow {
 
 RECORD(KeyVariable, Asset) { FIELD(variableName); }
 RECORD(DialogueKeyValue) {
@@ -21,9 +21,6 @@ RECORD(KeysAsset, Asset) {
   FIELD(dialogueKeyValues);
 }
 
-}  // namespace VesperinYsra
-
-namespace GameFlow {
 
 RECORD(KeyValueChecker) {
   FIELD(variableScope);
@@ -133,4 +130,4 @@ void EventAction_SetKeyValue::ActivationTime() {
   ActionCompleted();
 }
 
-}  // namespace GameFlow
+}  // namespace VesperinYsra::GameFlow

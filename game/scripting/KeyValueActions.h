@@ -4,9 +4,8 @@
 #include "game/scripting/KeyVariable.h"
 
 /// Checks and writes the numbers that the story remembers.
-namespace GameFlow {
+namespace VesperinYsra::GameFlow {
 
-using namespace VesperinYsra;
 
 enum class VariableScope {
   Global,      ///< this play-through of the active profile
@@ -67,4 +66,4 @@ class EventAction_SetKeyValue : public EventAction {
   void ActivationTime() override;
 };
 
-}  // namespace GameFlow
+}  // namespace VesperinYsra::GameFlow

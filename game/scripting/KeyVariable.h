@@ -7,7 +7,7 @@
 #include "engine/object/TypeTable.h"
 #include "game/core/Engine.h"
 
-namespace VesperinYsra {
+namespace VesperinYsra::GameFlow {
 
 /// Names a number that the story remembers.
 class KeyVariable : public Asset {
@@ -32,4 +32,4 @@ class KeysAsset : public Asset {
   std::vector<DialogueKeyValues> dialogueKeyValues;
 };
 
-}  // namespace VesperinYsra
+}  // namespace VesperinYsra::GameFlow
