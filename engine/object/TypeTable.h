@@ -40,9 +40,9 @@ class Asset : public Referable {
 
   /// Reads ahead what would otherwise be read on first use, so that no frame waits for it. Runs on another thread and
   /// touches nothing but itself.
-  virtual void Prepare() {}
+  virtual void ReadAhead() {}
   /// Nobody refers to it any more: gives up what it read, and reads it again if it is used after all.
-  virtual void Release() {}
+  virtual void GiveUp() {}
 };
 
 template <class T>

@@ -131,7 +131,7 @@ void Prepare(Entry& entry, bool inBackground) {
           self->mistake = error.what();
         }
       }
-      self->asset->Prepare();
+      self->asset->ReadAhead();
     };
     if (inBackground) {
       entry.task = Background::Run(read);
@@ -325,7 +325,7 @@ void AssetUse::ReleaseAllBut(const std::vector<const std::vector<Asset*>*>& used
   for (auto& [file, entry] : entries) {
     if (!entry->isPrepared || entry->task || seen.contains(entry->asset.get())) continue;
     entry->isPrepared = false;
-    entry->asset->Release();
+    entry->asset->GiveUp();
   }
 }
 
