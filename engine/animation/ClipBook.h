@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/animation/Clip.h"
+#include "engine/animation/Rig.h"
+
+namespace engine {
+
+/// The poses and clips of a `.clips` file and of those it uses.
+///
+///     use people
+///
+///     pose reach up like stand              # what it doesn't name is as in `stand`
+///       armR 160 10, head 20, hips 0 0.02
+///
+///     clip Ysra_pick_apple 1.2              # seconds; `loop` makes it go round
+///       stand                               # a pose without a time takes its place between the others
+///       0.5 reach up, head 30, stop         # small changes to the pose stand behind it
+///       0.8 reach up
+///       stand
+///       on 0.5 PlaySound "rustle"           # calls an operation of the object
+///       set Apple.active 0:true 0.8:false   # changes a field of the object or of a child
+///
+///     clip Ysra_pick_apple_back like Ysra_pick_apple back
+///
+/// Pose items: `hips x y`, `lean`, `chest`, `head`, `armR upper elbow hand`, `outR`, `footR x y turn`,
+/// `legR thigh knee foot` (for legs in the air), `holdR x y` (the hand stays there), `coat`, `hair`, `width`,
+/// `spin`, and `move x y` for the whole person; each R has its L. "step left" is "step right" with the sides
+/// exchanged, and needs no writing. Between keys everything flows; behind a key `stop` lets it come to rest
+/// there, `linear` goes on evenly and `hold` waits. `front`, `back`, `side` choose what the audience sees, and
+/// `turned` faces the other way.
+///
+/// `speed` tells how fast the ground passes. Feet on the ground then move with it, whatever their poses say:
+/// a pose only has to say where a foot comes down.
+class ClipBook {
+ public:
+  explicit ClipBook(const Rig& rig = {}) : rig(rig) {}
+
+  /// Reads a text; `use` lines are answered by `find`. Faults are told with file and line, and skipped.
+  using Finder = std::function<std::string(const std::string& name)>;
+  void Read(std::string_view text, const std::string& file, const Finder& find, std::vector<std::string>& faults);
+
+  const Clip* Find(std::string_view name) const;
+  /// A pose as written, or the exchanged form of one.
+  bool FindPose(const std::string& name, Pose& pose) const;
+  const std::map<std::string, Clip, std::less<>>& Clips() const { return clips; }
+
+ private:
+  friend class ClipReader;
+
+  /// A pose before its limbs are solved, so that those who build on it can still change the body.
+  struct Draft {
+    Pose pose;
+    bool airborne[2] = {false, false};  ///< left and right leg are given by angles
+    std::array<float, 3> leg[2] = {};
+    float moveX = 0, moveY = 0;
+    Pose Finished(const Rig& rig) const;
+    Draft Swapped() const;
+  };
+  const Draft* FindDraft(const std::string& name, Draft& swapped) const;
+
+  Rig rig;
+  std::vector<std::string> used;
+  std::map<std::string, Draft, std::less<>> poses;
+  std::map<std::string, Clip, std::less<>> clips;
+};
+
+}  // namespace engine

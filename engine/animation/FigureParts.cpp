@@ -1,0 +1,43 @@
+#include "engine/animation/FigureParts.h"
+
+#include <sstream>
+
+namespace engine {
+
+FigureParts FigureParts::Read(std::string_view text, const std::string& file, std::vector<std::string>& faults) {
+  FigureParts figure;
+  std::vector<Part>* view = nullptr;
+  std::istringstream lines{std::string(text)};
+  std::string line;
+  for (int number = 1; std::getline(lines, line); ++number) {
+    line.resize(std::min(line.size(), line.find('#')));
+    std::istringstream words(line);
+    std::string word;
+    if (!(words >> word)) continue;
+    const auto fault = [&](const std::string& what) {
+      faults.push_back(file + ":" + std::to_string(number) + ": " + what);
+    };
+    if (word == "sheet") {
+      words >> figure.sheet;
+    } else if (word == "side" || word == "front" || word == "back") {
+      view = &figure.parts[word == "side" ? 0 : word == "front" ? 1 : 2];
+    } else {
+      std::string name = word;
+      while (words >> word && word != "at") name += " " + word;
+      Part part;
+      float left, top, width, height;
+      part.bone = BoneNamed(name);
+      if (part.bone == Bone::Count) fault("no bone is called " + name);
+      else if (!view) fault("a part before side, front or back");
+      else if (!(words >> part.joint.x >> part.joint.y >> word >> left >> top >> width >> height) || word != "box") {
+        fault("expected: BONE at x y box left top width height");
+      } else {
+        part.box = {{left, top}, {left + width, top + height}};
+        view->push_back(part);
+      }
+    }
+  }
+  return figure;
+}
+
+}  // namespace engine
