@@ -196,7 +196,7 @@ TEST_F(Bodies, LiveUnderMirroredAndTurnedParents) {
 }
 
 TEST_F(Bodies, TurnAroundWithoutLeavingTheGround) {
-  Witness& floor = Watch(Box("floor", {0, -0.5f, 0}, {20, 1}));
+  Feeler& floor = Watch(Box("floor", {0, -0.5f, 0}, {20, 1}));
   BoxCollider2D& figure = Box("figure", {0, 0.51f, 0}, {1, 1});
   figure.offset = {0.2f, 0};
   Rigidbody2D& body = Body(figure);
@@ -212,9 +212,9 @@ TEST_F(Bodies, TurnAroundWithoutLeavingTheGround) {
 }
 
 TEST_F(Bodies, TouchWithTheSpeedFromBeforeTheImpact) {
-  Witness& floor = Watch(Box("floor", {0, -0.5f, 0}, {20, 1}));
+  Feeler& floor = Watch(Box("floor", {0, -0.5f, 0}, {20, 1}));
   Rigidbody2D& crate = Body(Box("crate", {0, 2, 0}));
-  Witness& own = Watch(crate);
+  Feeler& own = Watch(crate);
   Seconds(2);
   ASSERT_EQ(own.relativeVelocities.size(), 1u);
   EXPECT_NEAR(own.relativeVelocities[0].y, -std::sqrt(2 * 9.81f * 1.5f), 0.3f);

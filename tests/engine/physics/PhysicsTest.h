@@ -13,7 +13,7 @@
 namespace engine {
 
 /// Writes down what it is told.
-class Witness : public Component {
+class Feeler : public Component {
  public:
   std::vector<std::string> told;
   std::vector<Vector2> relativeVelocities, normals;
@@ -75,7 +75,7 @@ class PhysicsTest : public testing::Test {
     body.bodyType = type;
     return body;
   }
-  static Witness& Watch(Component& component) { return component.object->AddComponent<Witness>(); }
+  static Feeler& Watch(Component& component) { return component.object->AddComponent<Feeler>(); }
   /// Each holds exactly one physics step.
   static void Frames(int count = 1) {
     for (int i = 0; i < count; ++i) FrameLoop::Run(1.0 / 60);

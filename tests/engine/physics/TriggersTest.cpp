@@ -8,8 +8,8 @@ class Triggers : public PhysicsTest {
   /// A visitor that goes only where it is put.
   Rigidbody2D& visitor = Body(Box("visitor", {10, 0, 0}), BodyType::Kinematic);
   BoxCollider2D& area = Trigger("area", {0, 0, 0}, {2, 2});
-  Witness& atArea = Watch(area);
-  Witness& atVisitor = Watch(visitor);
+  Feeler& atArea = Watch(area);
+  Feeler& atVisitor = Watch(visitor);
 
   void Visit() { visitor.SetPosition({0, 0}); }
   void Leave() { visitor.SetPosition({10, 0}); }
@@ -119,7 +119,7 @@ TEST_F(Triggers, EndInTheFrameInWhichAColliderGoesAlsoWhileTimeStandsStill) {
 }
 
 TEST_F(Triggers, LetAHandlerDestroyBothColliders) {
-  Witness& other = Watch(Trigger("second", {0, 0, 0}, {3, 3}));
+  Feeler& other = Watch(Trigger("second", {0, 0, 0}, {3, 3}));
   atArea.onEnter = [&](Collider2D& collider) {
     Destroy(Ref<SceneObject>(collider.object));
     Destroy(Ref<SceneObject>(area.object));

@@ -1,5 +1,5 @@
 #include "tests/engine/physics/PhysicsTest.h"
 
 namespace engine {
-COMPONENT(Witness, Component) {}
+COMPONENT(Feeler, Component) {}
 }  // namespace engine
