@@ -45,6 +45,8 @@ class Component : public Referable {
   virtual void OnLateFrame() {}
   virtual void OnDisabled() {}
   virtual void OnDestroyed() {}
+  /// The object went inactive: after every OnDisabled of it.
+  virtual void OnDeactivated() {}
 
   // Physics: reported to the components beside each collider and beside its body.
   virtual void OnTriggerEnter(Collider2D& /*own*/, Collider2D& /*other*/) {}

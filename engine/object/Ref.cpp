@@ -26,6 +26,7 @@ Referable::Referable() {
     slot = usedSlots++;
   }
   generation = ++RefBase::living[slot];
+  RefBase::targets[slot] = this;
 }
 
 Referable::~Referable() {

@@ -46,6 +46,7 @@ class RefBase {
   static constexpr uint32_t mostTargets = 1u << 22;
   /// The current generation of each slot. Untouched pages cost nothing.
   static inline constinit uint32_t living[mostTargets] = {};
+  static inline constinit Referable* targets[mostTargets] = {};
 
   bool Alive() const { return generation != 0 && living[slot] == generation; }
   [[noreturn]] static void ThrowMissing(const char* typeName);

@@ -98,6 +98,7 @@ class Routine::Promise {
  private:
   friend class RunningRoutine;
   friend class Awaiter;
+  friend class RoutineHandle;
   Ref<const Referable> body;  ///< the object whose member function this is
   const char* function = "";
   RunningRoutine* run = nullptr;
@@ -199,10 +200,13 @@ class RunningRoutine : public std::enable_shared_from_this<RunningRoutine> {
   void Resume();
   /// The innermost function is over; the one that awaited it goes on. False when there is none.
   bool ReturnToCaller(bool finished);
+  /// Ends an awaited function; its caller goes on in the next frame phase.
+  void CutPart(Routine::Frame part);
   void End(State state);
   static bool IsNamed(const Routine::Promise& promise, std::string_view function);
 
   Routine::Frame root, top;
+  Routine::Frame stopPart;  ///< to be cut when the running stretch ends
   Component* owner = nullptr;
   RunningRoutine* previous = nullptr;  ///< of the same owner
   RunningRoutine* next = nullptr;

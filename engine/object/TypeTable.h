@@ -50,6 +50,7 @@ struct ValueType {
     Reference, Record, List, Map, Curve, Gradient
   };
   Kind kind;
+  bool isSigned = false;
   uint32_t size = 0;
   void (*copy)(void* to, const void* from) = nullptr;
   bool (*equal)(const void* a, const void* b) = nullptr;  ///< null for records and lists: compare their parts
@@ -254,6 +255,15 @@ constexpr uint32_t OverriddenCallbacks() {
 }
 #undef ENGINE_OVERRIDES
 
+[[noreturn]] void ThrowComponentNotFirst(const char* typeName);
+/// Fields are found from the component's address, so the component family comes first among the bases.
+template <class T>
+Component* CheckFirstBase(T* made) {
+  Component* component = made;
+  if (static_cast<void*>(component) != static_cast<void*>(made)) ThrowComponentNotFirst(__PRETTY_FUNCTION__);
+  return component;
+}
+
 template <class T>
 TypeInfo DescribeClass(const char* name, const char* baseName) {
   TypeInfo info;
@@ -263,7 +273,7 @@ TypeInfo DescribeClass(const char* name, const char* baseName) {
   if constexpr (std::is_base_of_v<Component, T>) {
     info.family = TypeInfo::Family::Component;
     info.callbacks = OverriddenCallbacks<T>();
-    if constexpr (!std::is_abstract_v<T>) info.createComponent = []() -> Component* { return new T(); };
+    if constexpr (!std::is_abstract_v<T>) info.createComponent = []() -> Component* { return CheckFirstBase(new T()); };
   } else if constexpr (std::is_base_of_v<Asset, T>) {
     info.family = TypeInfo::Family::Asset;
     if constexpr (!std::is_abstract_v<T>) info.createAsset = []() -> Asset* { return new T(); };
@@ -319,9 +329,11 @@ constexpr ValueType MakeValueType() {
     type.kind = Kind::Bool;
   } else if constexpr (std::is_enum_v<T>) {
     type.kind = Kind::Enum;
+    type.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
     type.enumText = EnumTextOf<T>(std::make_integer_sequence<int, 257 + (sizeof(T) >= 4 ? 22 : 0)>());
   } else if constexpr (std::is_integral_v<T>) {
     type.kind = Kind::Int;
+    type.isSigned = std::is_signed_v<T>;
   } else if constexpr (std::is_same_v<T, float>) {
     type.kind = Kind::Float;
   } else if constexpr (std::is_same_v<T, double>) {

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace VesperinYsra {
+
+/// Which kind of platform this is. The game is the phone edition on every machine, unless a setting says
+/// otherwise.
+struct GamePlatform {
+  static bool IsMobilePlatform();
+  static bool IsWindowsLinuxOrMac();
+  static bool IsWin10Platform();
+  /// The name of the folder that holds the films of this platform.
+  static std::string GetMoviesFolder();
+  static std::string GetMovieExtention() { return ""; }
+};
+
+/// Files, also those that ship with the game.
+struct MultiPlatformIO {
+  enum class SearchOption { TopDirectoryOnly = 0, AllDirectories = 1 };
+
+  static void Initialize() {}
+
+  /// Full paths, sorted by name.
+  struct Directory {
+    static std::vector<std::string> GetFiles(const std::string& path, const std::string& searchPattern = "*",
+                                             SearchOption searchOption = SearchOption::TopDirectoryOnly);
+  };
+  struct File {
+    static bool Exists(const std::string& path);
+    static std::string ReadAllText(const std::string& path);
+  };
+};
+
+}  // namespace VesperinYsra

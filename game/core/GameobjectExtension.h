@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+#include "game/core/Engine.h"
+
+namespace VesperinYsra {
+
+struct GameobjectExtension {
+  /// Everything a designer wired on this object; nothing where there is no action.
+  static void ActivateAllGameActions(const Ref<SceneObject>& object);
+  /// Posts a sound event on the object's emitter.
+  static void PlayAudioEvent(SceneObject& object, const std::string& eventName);
+  static std::string GetHierarchyPath(const SceneObject& object) { return object.Path(); }
+};
+
+}  // namespace VesperinYsra

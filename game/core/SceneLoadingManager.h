@@ -1,0 +1,127 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/math/Color.h"
+#include "engine/scene/Scene.h"
+#include "game/core/Engine.h"
+
+namespace VesperinYsra {
+
+class LevelInfoResources;
+
+/// What else the next load does once its level is there.
+enum class PostSceneLoadAction { LoadPlayerPositionAndZuvi = 0 };
+
+/// Every change of scene. Single loads replace the world behind a faded screen; additive loads bring
+/// neighbouring levels without one, at once or held in a queue that is activated in one go; and two loads
+/// lead to the start screen and out of it. A load that cannot be done ends with the old world and a line in
+/// the log.
+class SceneLoadingManager : public Component {
+ public:
+  static inline Ref<SceneLoadingManager> Instance;
+  static constexpr const char* mainMenuSceneName = "StartScreen";
+  static constexpr const char* chapterSelectSceneName = "ChapterSelect01";
+
+  /// The start screen is the active scene, and no new game begins on it.
+  static bool IsInMainMenu();
+  /// A load behind a faded screen runs, from its first step to the end of its fade-in.
+  static inline bool IsLoadingOrFading = false;
+  static inline bool IsReturningToTheMainMenu = false;
+  static inline bool IsProcessingQueuedSceneOperations = false;
+
+  /// Replaces the world. Fades in as long as it faded out.
+  RoutineHandle LoadScene(const std::string& sceneName, float fadeOutTime = 1,
+                          Color fadeColor = Color::Black(), bool showLoadingIndicator = true,
+                          bool destroyPlayerAndCamera = false);
+  /// Adds a level, with the area in which it begins (or ""). A queued one waits for ProcessQueuedOperations.
+  RoutineHandle LoadSceneAdditive(const std::string& sceneName, const std::string& startingLevelAreaName,
+                                  bool queued);
+  void UnloadScene(const std::string& sceneName, bool queued);
+  /// Activates the held levels in order, then unloads what waits for it, while gameplay is paused.
+  RoutineHandle ProcessQueuedOperations();
+
+  void LoadMainMenu();
+  void LoadMainMenu(float fadeOutTime, Color fadeColor, bool showLoadingIndicator);
+  /// From the start screen into the level of a saved profile.
+  void LoadSceneFromMainMenu(const std::string& sceneName);
+
+  /// The catalogue has it.
+  bool IsGameplayScene(const std::string& sceneName) const;
+  static bool IsMainMenuOrChapterSelect(const std::string& sceneName);
+
+  // Steps that loads share, for scripted loads of their own.
+  Routine BeginLoadingScreen(float duration, Color color, bool showIndicator);
+  Routine EndLoadingScreen(float duration);
+  void LoadDependencySoundBanks(const std::string& sceneName);
+  Routine LoadSceneDependencies(std::string sceneName);
+  /// Restores diary, saved objects and progression of a gameplay scene.
+  void PerformPostLoadAction(const std::string& sceneName);
+  void DestroyPlayerAndInGameCamera();
+
+  /// Steps requested for the next load; the next restored gameplay scene takes them.
+  std::vector<PostSceneLoadAction> postSceneLoadActions;
+  /// Names of scenes whose load began and has not ended.
+  std::set<std::string> scenesLoadingInProgress;
+
+  Event<const std::string&> SceneLoadedAndFaded;  ///< each scene by name, once no faded screen hides it
+  Event<> SceneSetupChanged;                      ///< a scene was loaded, unloaded or made the active one
+
+  // Timing lines for the debug overlay.
+  bool GatherDebugInfo() const { return m_GatherDebugInfo; }
+  void SetGatherDebugInfo(bool on);
+  std::string DebugInfoStringBuilder;
+  Event<> DebugInfoUpdate;
+
+  enum class ThreadPriority { Low, BelowNormal, Normal, High };
+  Ref<LevelInfoResources> levelInfoResources;
+  float defaultFadeOutDuration = 1;   ///< seconds
+  float defaultFadeInDuration = 1;    ///< seconds
+  float defaultFadeHoldDuration = 2;  ///< real seconds on the loading screen after a load
+  ThreadPriority backroundLoadingPriority = ThreadPriority::Normal;
+
+  void OnCreated() override;
+  void OnFirstFrame() override;
+  void OnDestroyed() override;
+
+ private:
+  /// A level that is complete but for its activation.
+  struct AdditiveLoadActivation {
+    std::string sceneName;
+    std::string startingLevelArea;
+    Ref<SceneOperation> asyncOperation;
+  };
+
+  void OnSceneLoaded(Scene& scene);
+  void OnSceneUnloaded(Scene& scene);
+  void OnActiveSceneChanged(Scene& scene);
+  Routine AnnounceLoadedScene(std::string sceneName);
+
+  Routine LoadSceneRoutine(std::string sceneName, float fadeOutTime, Color fadeColor,
+                           bool showLoadingIndicator, bool destroyPlayerAndCamera);
+  Routine LoadSceneAdditiveRoutine(std::string sceneName, std::string startingLevelAreaName, bool queued);
+  Routine PostprocessAdditiveSceneLoad(std::string sceneName, std::string startingLevelAreaName);
+  Routine ProcessQueuedOperationsRoutine();
+  Routine UnloadAsync(std::string sceneName);
+  Routine LoadMainMenuRoutine(float fadeOutTime, Color fadeColor, bool showLoadingIndicator);
+  Routine LoadSceneFromMainMenuRoutine(std::string sceneName);
+  /// Ends loads that are still under way, so that nothing of the old world appears in the new one.
+  Routine FinishRunningLoads();
+  Routine FadeBackAfterFailure(std::string sceneName, float duration);
+  void GiveActiveSceneToPlayersGround(const std::string& unloadedScene);
+  void AddDebugInfo(const std::string& line);
+
+  static inline int mainMenuSceneIndex = 0;
+  bool m_GatherDebugInfo = false;
+  std::map<std::string, int>
+      dependencyScenesReferences;  ///< how many loaded levels need a scene, by its path
+  std::deque<std::string> queuedUnloads;
+  std::deque<AdditiveLoadActivation> queuedAdditiveLoadsActivations;
+  RoutineHandle queueRun;
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/frontend/MainMenuView.h"
+
+namespace VesperinYsra {
+
+/// The first page of the pause menu.
+class PauseMenuRoot : public Component {
+ public:
+  static inline Ref<PauseMenuRoot> Instance;
+  Ref<MainMenuView> view;
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/core/Engine.h"
+
+namespace VesperinYsra {
+
+/// Counts what earns achievements.
+class AchievementManager : public Component {
+ public:
+  static inline Ref<AchievementManager> Instance;
+  void RegisterDistilledHollowkin() {}
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/core/Engine.h"
+#include "game/zuvi/ZuviTimeManager.h"
+
+namespace VesperinYsra {
+
+/// The device that takes anima out of things and gives it back.
+class Zuvi : public Component {
+ public:
+  enum class AnimaAmount { Empty = 0, Full = 100 };
+
+  static inline Ref<Zuvi> Instance;
+
+  int animaAmount = 0;
+  bool InAnimaVision = false;
+  ZuviTimeManager TimeManager;
+
+  bool IsAnimaVisionOn() const { return InAnimaVision; }
+  void UpdateAnimaGraphics() {}
+  void StopScaleTime() {}
+  void SetTimeInstantly() {}
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game/core/Engine.h"
+
+namespace VesperinYsra {
+
+/// The Zuvi in the player's hands, on the screen.
+class ZuviView : public Component {
+ public:
+  bool MoveZuviOut(float, bool) { return false; }
+};
+
+}  // namespace VesperinYsra
