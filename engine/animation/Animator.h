@@ -105,7 +105,7 @@ class Animator : public Component {
   void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
-  void OnDeactivated();
+  void OnDeactivated() override;
   void OnDestroyed() override;
 
   Animator();
