@@ -224,6 +224,17 @@ class MachineReader {
 
   void ReadArrow(const std::vector<std::string>& words) {
     if (words.size() < 2) return Fault("an arrow needs a state");
+    for (std::size_t i = 2; i < words.size(); ++i) {
+      // `Mode = Walking|Running` stands for one arrow each.
+      const std::size_t bar = words[i].find('|');
+      if (bar == std::string::npos) continue;
+      std::vector<std::string> one = words, others = words;
+      one[i] = words[i].substr(0, bar) + (words[i].ends_with(',') ? "," : "");
+      others[i] = words[i].substr(bar + 1);
+      ReadArrow(one);
+      return ReadArrow(others);
+    }
+    const std::size_t faultsBefore = faults.size();
     Arrow arrow{.target = words[1], .line = line};
     for (std::size_t i = 2; i < words.size(); ++i) {
       const bool hasValue = i + 1 < words.size();
@@ -235,6 +246,7 @@ class MachineReader {
       else if (words[i] == "when") i = ReadConditions(words, i + 1, arrow.transition.conditions) - 1;
       else Fault("an arrow has no \"" + words[i] + "\"");
     }
+    if (faults.size() > faultsBefore) return;
     if (arrow.transition.exitTime < 0 && arrow.transition.conditions.empty()) {
       Fault("the arrow to " + arrow.target + " waits for nothing: give it `at` or `when`");
       return;
@@ -263,17 +275,20 @@ class MachineReader {
         std::string value = words[at + 1];
         last = !value.ends_with(',');
         if (!last) value.pop_back();
-        const auto named = valueNames.find(value);
-        const auto number = value == "true" ? 1.f : value == "false" ? 0.f : Number(value);
-        if (named != valueNames.end()) condition.value = named->second;
-        else if (number) condition.value = *number;
-        else Fault("\"" + value + "\" is no value");
+        condition.value = ReadValue(value);
         at += 2;
       }
       if (condition.parameter >= 0) conditions.push_back(condition);
       if (last) break;
     }
     return at;
+  }
+
+  float ReadValue(const std::string& value) {
+    if (const auto named = valueNames.find(value); named != valueNames.end()) return named->second;
+    const auto number = value == "true" ? 1.f : value == "false" ? 0.f : Number(value);
+    if (!number) Fault("\"" + value + "\" is no value");
+    return number.value_or(0);
   }
 
   void StartBehaviour(const std::string& typeName, std::size_t indent) {

@@ -30,8 +30,8 @@ namespace engine {
 ///       -> Ysra_fall when Ground = false
 ///     layer Arms only arms weight 0               # states below belong to this layer
 ///
-/// Behind an arrow: `at end` or `at 0.8` waits for that part of the clip, `when` for conditions, `over 0.2` blends
-/// for so many seconds, `into 0.5` starts the next clip there. Each clip is a state, also when no line names it.
+/// Behind an arrow: `at end` or `at 0.8` waits for that part of the clip, `when` for conditions (`A, !B, Mode = Slow|Fast`),
+/// `over 0.2` blends for so many seconds, `into 0.5` starts the next clip there. Each clip is a state, also when no line names it.
 /// A state can have `clip NAME`, `speed 1.5` and, for a speed that changes, `speed PARAMETER`.
 class AnimatorMachine : public Asset {
  public:

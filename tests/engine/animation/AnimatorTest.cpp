@@ -196,6 +196,7 @@ TEST_F(AnimatorTest, ConditionsOpenTheWays) {
       {"Height < 3, On", [](Animator& a) { a.SetFloat("Height", 1); }, false},
       {"Height < 3, On", [](Animator& a) { a.SetBool("On", true); }, true},
       {"!On", [](Animator&) {}, true},
+      {"Mode = Slow|Fast", [](Animator& a) { a.SetInt("Mode", 2); }, true},
       {"On = false, Mode = 0", [](Animator&) {}, true},
       {"Go", [](Animator& a) { a.SetTrigger("Go"); }, true},
       {"Go", [](Animator& a) { a.SetTrigger("Go"); a.ResetTrigger("Go"); }, false},
@@ -311,6 +312,7 @@ TEST_F(AnimatorTest, DeactivationStartsItAnew) {
   bool wasWalking = false;
   puppet->onDisabled = [&] { wasWalking = animator.GetState().Is("walk"); };
   animator.object->SetActive(false);
+  puppet->onDisabled = nullptr;
   EXPECT_TRUE(wasWalking) << "until the last OnDisabled it is as it was";
   EXPECT_TRUE(animator.GetState().Is("rest"));
   EXPECT_FALSE(animator.GetBool("On"));
