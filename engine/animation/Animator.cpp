@@ -450,7 +450,12 @@ bool Animator::TakeTransition(int number, float& left) {
 
   const Transition* way = nullptr;
   for (const Transition& transition : made.fromAny) {
-    if (!way && transition.target != from.state && isOpen(transition)) way = &transition;
+    // A way into the present state is only taken for a trigger, which would else wait and fire later.
+    const bool isTriggered = std::any_of(
+        transition.conditions.begin(), transition.conditions.end(), [&](const auto& condition) {
+          return run.machine.parameters[size_t(condition.parameter)].kind == AnimatorMachine::ParameterKind::Trigger;
+        });
+    if (!way && (isTriggered || transition.target != from.state) && isOpen(transition)) way = &transition;
   }
   for (const Transition& transition : made.states[size_t(from.state)].transitions) {
     if (!way && isOpen(transition)) way = &transition;
