@@ -243,7 +243,11 @@ class PlanReader {
     if (count < 0 || count > mostRepeats) words.Fail("this cannot be repeated " + std::to_string(count) + " times");
     std::string name = words.Take("as") ? std::string(words.Word()) : "n";
     Vector3 step;
-    if (words.Take("by")) step = ReadVector3(words);
+    if (words.Take("by")) {
+      step.x = float(words.Number());
+      if (words.NextIsNumber()) step.y = float(words.Number());
+      if (words.NextIsNumber()) step.z = float(words.Number());
+    }
     words.End();
     const Vector3 before = around.shift;
     for (int i = 0; i < count; ++i) {
@@ -279,7 +283,8 @@ class PlanReader {
     if (!words.AtEnd() && !IsPlacementWord(words.Peek())) place.templatePath = words.Text();
     while (!words.AtEnd()) {
       if (words.Take("at")) {
-        place.position = ReadVector2(words);
+        place.position = Vector2(float(words.Number()), 0);
+        if (words.NextIsNumber()) place.position->y = float(words.Number());
         if (words.NextIsNumber()) place.depth = float(words.Number());
       } else if (words.Take("turned")) {
         place.rotation = ReadRotation(words);
@@ -387,7 +392,12 @@ class PlanReader {
   void RemoveObject(WordReader& words, const std::string& path, Surroundings& around) {
     words.End();
     PlannedObject& object = FindExisting(words.line, path, *around.object);
+    NoteLoss(object.parent);
     std::erase_if(object.parent->children, [&](auto& child) { return child.get() == &object; });
+  }
+
+  static void NoteLoss(PlannedObject* object) {
+    for (; object; object = object->parent) object->hasLostParts = true;
   }
 
   // --- templates
@@ -472,6 +482,7 @@ class PlanReader {
       }
       if (removes) {
         words.End();
+        NoteLoss(around.object);
         components.erase(components.begin() + ptrdiff_t(index));
         return;
       }
