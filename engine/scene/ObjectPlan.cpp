@@ -296,6 +296,10 @@ class PlanReader {
         place.scale = scale;
       } else if (words.Take("tag")) {
         place.tag = words.Text();
+        const std::vector<std::string> tags = Content::Tags();
+        if (std::find(tags.begin(), tags.end(), *place.tag) == tags.end()) {
+          words.Fail("content/tags has no tag " + Quote(*place.tag) + DidYouMean(*place.tag, tags));
+        }
       } else if (words.Take("layer")) {
         place.layer = ReadLayer(words, words.Text());
       } else if (words.Take("on")) {
@@ -346,9 +350,7 @@ class PlanReader {
     Placement place = ReadPlacement(words);
     const bool isCopy = !place.templatePath.empty();
     if (isCopy) {
-      std::string name = object.name;
-      Try([&] { ReadTemplateInto(*Template(place.templatePath, line), object, place.constants, &line, around.depth); });
-      object.name = name;
+      ReadTemplateInto(*Template(place.templatePath, line), object, place.constants, &line, around.depth);
       object.line = &line;
     } else if (!place.constants.empty()) {
       line.Fail("only a template is given constants");
@@ -428,6 +430,7 @@ class PlanReader {
     around.depth = depth;
     size_t known = 0;
     const TextLine* top = nullptr;
+    std::string name;
     for (const TextLine& line : file.lines) {
       WordReader words(line, Computed(line, around.constants));
       if (words.Take("let")) {
@@ -439,7 +442,7 @@ class PlanReader {
       } else if (top) {
         line.Fail("a template is one object; put the others below it");
       } else {
-        if (!TakeObjectName(words, object.name)) line.Fail("a template begins with its object, like \"Lamp:\"");
+        if (!TakeObjectName(words, name)) line.Fail("a template begins with its object, like \"Lamp:\"");
         top = &line;
       }
     }
@@ -450,7 +453,8 @@ class PlanReader {
       }
     }
     WordReader words(*top, Computed(*top, around.constants));
-    TakeObjectName(words, object.name);
+    TakeObjectName(words, name);
+    if (object.name.empty()) object.name = name;  // a copy has its own
     ReadObject(words, object, around);
   }
 
