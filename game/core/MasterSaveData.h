@@ -29,6 +29,7 @@ class SceneData {
   ProgressionEventData& GetOrCreateProgressionEventData(const std::string& peName) {
     return progressionEventDataDictionary.GetOrAdd(peName);
   }
+  void AfterRead() { progressionEventDataDictionary.Index(); }
 };
 
 /// One play-through of a profile.
@@ -45,6 +46,8 @@ class ProvisionalData {
   CheckpointData checkpointData;
   KeyValueData keyValueData;
   KeyedList<SceneData, &SceneData::sceneName> sceneDataDictionary;
+
+  void AfterRead() { sceneDataDictionary.Index(); }
 };
 
 /// One profile.

@@ -131,42 +131,43 @@ class SaveManager : public Component {
 
   SaveManager();
   ~SaveManager() override;
+  const MasterSaveData& GetBackupSaveData() const { return *backupSaveData; }
   void OnCreated() override;
   void OnFrame() override;
   void OnDestroyed() override;
   void OnQuit() override;
 
  private:
-  /// A save on its way: the worker fills in the text.
+  /// A save on its way. The worker fills in what it wrote.
   struct Job {
     ThreadOperation operation;
     std::shared_ptr<const MasterSaveData> data;
+    std::shared_ptr<MasterSaveData> outdated;  ///< left to the worker to be cleared away
     std::string storedText;
     std::string error;
   };
 
   void CreatePlatformSpecificAdapter();
   void DoneInitializing();
-  void GameDataLoaded(const std::string& json);
-  bool DeserializeLoadedData(const std::string& json);
+  bool ReadStoredData();
+  void DeserializeLoadedData(const std::string& json);
   void MakeFirstSave();
-  void FinishedInitialization();
-  void RepairActiveSaveSlot();
 
   Routine EndOfFrameLoop();
-  void SaveGameDataInternal();
-  void SaveBackupDataInternal();
+  void StartRequestedOperation();
+  void CountPlayTime();
   void StartWorker(ThreadOperation operation);
-  void RunWorker(std::shared_ptr<Job> job);
-  void FinishJob(Job& job);
+  void RunWorker(std::unique_ptr<Job> job);
+  void FinishWrittenSave();
+  /// Waits until nothing is on its way to the disk.
+  void WaitForWorker();
 
   bool ReadCustomSaveFromDisk(const std::string& path);
   void LoadCheckpointScene();
   void CloseCloudUnsyncedAlert(const std::string& buttonPressed);
-  KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType) const;
+  static KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType);
   const KeyValueData& Store(KeyValueData::KeyType keyType) const;
   Ref<ProgressionEventManager> FindProgressionEventManager() const;
-  void RestoreProgressionEvent(const SceneData& sceneData, Ref<ProgressionEvent> event);
   /// The backup copy for writing: a worker that still reads it keeps the old state.
   MasterSaveData& BackupSaveData();
 
@@ -174,9 +175,10 @@ class SaveManager : public Component {
   std::unique_ptr<PlatformAdapter> platformAdapter;
   std::set<ThreadOperation> requestedThreadOperations;
   std::set<ThreadOperation> inProgressThreadOperations;
+  double retryAt = 0;  ///< real time; a disk that refused a save is left alone for a while
   std::thread worker;
   std::mutex pendingSyncObject;                              ///< guards the queue
-  std::deque<std::shared_ptr<Job>> pendingThreadOperations;  ///< finished, for the main thread to take
+  std::deque<std::unique_ptr<Job>> pendingThreadOperations;  ///< finished, for the main thread to take
   std::string m_buttonsArray[2];                             ///< of the cloud question
 };
 
