@@ -1,22 +1,23 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/object/TypeTable.h"
 
 namespace engine {
 
+struct AtStage;
 struct SoundData;
+class Voice;
 
 /// A sound file below content/, for an AudioSource.
 class AudioClip : public Asset {
  public:
-  AudioClip();
-  ~AudioClip() override;
   float Length() const;  ///< seconds; 0 for a missing file
+  const std::shared_ptr<SoundData>& Data() const;  ///< read in the background from the first call on
 
  private:
-  friend class AudioSource;
   mutable std::shared_ptr<SoundData> data;
 };
 
@@ -44,8 +45,19 @@ class AudioSource : public Component {
   void OnDisabled() override;
 
  private:
-  friend struct Mixer;
-  uint32_t voice = 0;
+  /// Waits for its file, then plays.
+  struct Playing {
+    std::shared_ptr<SoundData> data;
+    std::unique_ptr<Voice> voice;
+    float volume = 1;
+  };
+  static void UpdateAll();
+  static AtStage update;
+  bool Update(Playing& playing, bool loops);  ///< false when it has ended
+
+  std::unique_ptr<Playing> main;
+  std::vector<Playing> once;
+  bool isPaused = false;
 };
 
 }  // namespace engine

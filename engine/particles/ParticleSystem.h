@@ -134,6 +134,8 @@ class ParticleSystem : public Renderer {
   /// Goes on by some time at once.
   void Simulate(float seconds);
   float TimeInCycle() const { return time; }
+  /// All by this frame's time.
+  static void StepAll();
 
   /// Those that live, in the order of their birth; to be read and changed in place.
   std::span<Particle> Particles() { return particles; }
@@ -150,12 +152,11 @@ class ParticleSystem : public Renderer {
 
   void Step(float seconds);
   void Move(float seconds);
-  void Give(float seconds);
   void Birth(int count);
-  Vector3 Noise(Vector3 at, uint32_t seed) const;
-  template <class Do>
-  void WithChildren(bool withChildren, Do&& apply);
+  void DrawOne(const Particle& particle, Vertex* corners, uint32_t values,
+               const struct ParticleLook& look) const;
   float Random();  ///< 0 to below 1
+  float RandomIn(Spread spread) { return spread.from + (spread.to - spread.from) * Random(); }
 
   State state = State::Stopped;
   bool isEmittingOver = true;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <string>
+#include <string_view>
 
 namespace engine {
 
@@ -11,12 +12,13 @@ enum class PlatformKind {
 };
 
 struct Platform {
-  /// Which edition runs: the phone's, on every machine, unless YSRA_PLATFORM or a test names another.
+  /// Which edition runs: the phone's, on every machine, unless the environment's GAME_PLATFORM or a test names another.
   static PlatformKind Kind();
   static void SetKind(PlatformKind kind);
 
-  /// What the system speaks, as "en-GB".
+  /// What the system speaks, as "en-GB". Plays always find "en-US", unless they set another.
   static std::string Locale();
+  static void SetLocale(std::string_view name);
   /// The same as a language's English name: "English", "German", "ChineseSimplified".
   static std::string LanguageName();
 };
@@ -24,8 +26,8 @@ struct Platform {
 /// Where things are. Folders that are written to exist.
 struct Folders {
   static std::filesystem::path Content();  ///< what ships with the game, only to be read
-  /// Saves, preferences and the records of services: in the user's own data, unless YSRA_DATA or a test names another
-  /// place.
+  /// Saves, preferences and the records of services: among the user's own data, unless the environment's GAME_DATA or a
+  /// test names another place.
   static std::filesystem::path Data();
   static void SetData(const std::filesystem::path& folder);
 };

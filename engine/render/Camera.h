@@ -5,9 +5,15 @@
 
 namespace engine {
 
-class DrawList;
-class Renderer;
-struct View;
+/// What can be seen from a place.
+struct Sight {
+  Vector3 eye, right, up, forward;
+  float wide = 1, high = 1;  ///< half the size of what is seen, at distance 1 or, without perspective, at any
+  float nearest = 0, farthest = 1;
+  bool isOrthographic = false;
+
+  bool Sees(const Bounds& bounds) const;
+};
 
 /// Shows the scene from its place, looking along its z axis. All enabled cameras draw in each frame, the
 /// lowest `depth` first; any camera can be drawn by hand as well, also from inside another's callbacks.
@@ -29,9 +35,13 @@ class Camera : public Component {
   Rect area{{0, 0}, {1, 1}};   ///< the part of its target that it fills
   Ref<RenderTexture> target;   ///< the screen's picture where there is none
   bool secondVariant = false;  ///< draws every material in its second variant
+  /// Distances between which a picture of depths is drawn for the image effects; none where they are equal.
+  float depthFrom = 0, depthTo = 0;
 
   /// The first active one whose object has the tag "MainCamera".
   static Ref<Camera> Main();
+  /// By depth.
+  static std::vector<Ref<Camera>> AllEnabled();
 
   /// Width by height. That of its pixels, unless one is set; 0 sets it free again.
   float Aspect() const;
@@ -47,7 +57,9 @@ class Camera : public Component {
   Vector3 ScreenToWorld(Vector3 screen) const;
   /// The size of what it shows at a distance.
   Vector2 ViewSize(float distance) const;
-  bool Sees(const Bounds& bounds) const;
+  Sight GetSight() const;
+  /// While image effects run: how far everything in the picture is, 0 at depthFrom, 1 at depthTo.
+  const Texture* DepthPicture() const;
 
   /// Draws now, into its target. Works on inactive cameras too.
   void Draw();
@@ -56,16 +68,13 @@ class Camera : public Component {
   void OnDisabled() override;
 
  private:
-  friend class Picture;
-
   RenderTexture& Target() const;
   Rect PixelArea() const;
-  View GetView() const;
-  void DrawRenderers(DrawList& list);
-  template <class... Args>
-  void Tell(int callback, void (Component::*method)(Args...), Args... arguments);
+  void DrawInto(RenderTexture& picture, const Rect& pixels);
 
   float ownAspect = 0;
+  bool isDrawing = false;
+  std::unique_ptr<RenderTexture> unprocessed;  ///< what image effects begin with
 };
 
 }  // namespace engine

@@ -10,7 +10,6 @@
 
 namespace engine {
 
-class Light;
 class Material;
 class PropertyBlock;
 class Shader;
@@ -36,8 +35,8 @@ struct Paint {
 struct View {
   Matrix projection;  ///< from directions seen from the eye to the picture
   Vector3 eye;
-  bool secondVariant = false;
-  std::vector<const Light*> lights;
+  Vector4 depth;      ///< plane that tells the far (1) from the near (0) in the picture of depths
+  bool isLit = true;  ///< by the scene's lights
 };
 
 /// Property values in the form in which the graphics card reads them, and what they were made from.
@@ -53,6 +52,11 @@ class PackedValues {
 /// allows. What differs in nothing but place, colour, property values and texture goes into one call.
 class DrawList {
  public:
+  explicit DrawList(bool secondVariant = false);
+  ~DrawList();
+  DrawList(const DrawList&) = delete;
+  DrawList& operator=(const DrawList&) = delete;
+
   /// Space for a run of triangles, to be filled at once. Indices count from the run's first vertex.
   struct Run {
     std::span<Vertex> vertices;
@@ -65,17 +69,18 @@ class DrawList {
   /// Four corners each: lower left, upper left, upper right, lower right.
   Run AddQuads(const Paint& paint, size_t count);
 
-  /// Draws all into a texture's area, in pixels, and empties the list.
-  void Draw(const View& view, const RenderTexture& target, const Rect& area);
+  /// Draws all into a texture's area, in pixels, through one pass of their materials, and empties the list.
+  void Draw(const View& view, RenderTexture& target, const Rect& area, int pass = 0);
 
-  /// Calls to the graphics card since the frame began; counted also where nothing is drawn.
+  /// Calls to the graphics card since the frame began.
   static int Calls();
   static void ForgetCalls();
 
  private:
   struct Batch;
   struct Storage;
-  static Storage& Shared();
+  std::unique_ptr<Storage> storage;
+  bool secondVariant;
 };
 
 }  // namespace engine

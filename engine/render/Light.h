@@ -18,6 +18,10 @@ class Light : public Component {
   /// How many lights a picture shows at most, the strongest first. 0 to 8.
   static int mostInPicture;
 
+  /// Those that matter most around a place: (x, y, z, 1 / range squared) and colour times intensity. Answers
+  /// how many.
+  static int Strongest(Vector3 around, Vector4* places, Vector4* colors);
+
   void OnEnabled() override;
   void OnDisabled() override;
 };

@@ -32,10 +32,11 @@ class Renderer : public Component {
   void SetPropertyBlock(const PropertyBlock& changed) { block = changed; }
   PropertyBlock GetPropertyBlock() const { return block; }
 
-  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
 
+  /// Whether a component beside it wants to know of each drawing (OnWillDraw).
+  bool IsWatched();
   /// Adds its triangles.
   virtual void Draw(DrawList& list, const class Camera& camera) = 0;
 
@@ -47,13 +48,12 @@ class Renderer : public Component {
   PropertyBlock block;
 
  private:
-  friend class Picture;
-  friend class Camera;
+  friend struct AllRenderers;
 
   bool isVisible = false;
   bool isSeen = false;  ///< by a camera, since the last decision
-  int32_t place = -1;   ///< in the list of all renderers
-  uint32_t storedOrder = 0;
+  bool isWatched = false;
+  size_t componentsKnown = 0;  ///< when that was found out
   int layerNumber = -1;
   std::string layerOfNumber;
   PackedValues packed;

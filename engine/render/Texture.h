@@ -41,8 +41,8 @@ class Texture : public Asset {
   Texture(int width, int height, Color32 fill = {0, 0, 0, 0});
   ~Texture() override;
 
-  int Width() const { return Loaded().width; }
-  int Height() const { return Loaded().height; }
+  int Width() const { return width ? width : (Need(), width); }
+  int Height() const { return height ? height : (Need(), height); }
   Vector2 Size() const { return {float(Width()), float(Height())}; }
 
   /// Places outside answer and change the nearest texel.
@@ -64,18 +64,23 @@ class Texture : public Asset {
   /// Smaller copies for when it is drawn small.
   bool hasMipMaps = false;
 
+  /// Begins to read an asset's file in the background.
+  void Prepare() const;
   /// Its name on the graphics card, up to date. 0 in runs that draw nothing.
   virtual unsigned OnCard() const;
 
  protected:
-  const Texture& Loaded() const;
+  struct File;  ///< read in the background
+  bool HasFile() const { return !path.empty(); }
+  void Need() const;
 
   mutable int width = 0, height = 0;
-  mutable std::vector<Color32> texels;
-  mutable bool isRead = false;    ///< the file of an asset was read
+  mutable std::vector<Color32> texels;  ///< empty where the card or the file has them
+  mutable std::shared_ptr<File> file;
   mutable bool isChanged = true;  ///< since it was brought onto the card
+  bool isWritten = false;         ///< it differs from its file
   mutable unsigned card = 0;
-  mutable int cardContext = 0;  ///< the window's context that `card` belongs to
+  mutable int cardContext = 0;  ///< the connection that `card` belongs to
 };
 
 /// A texture that is drawn into: by cameras, by copies from other textures through a material.
@@ -86,7 +91,9 @@ class RenderTexture : public Texture {
   RenderTexture(int width, int height, Format format = Format::Color);
   ~RenderTexture() override;
 
+  Format GetFormat() const { return format; }
   void Clear(Color color = Color::Clear());
+  void Clear(Color color, const Rect& part);
   /// Fills it with another texture, through a pass of a material that reads it as _MainTex.
   void CopyFrom(const Texture& source, const Material* material = nullptr, int pass = 0);
   /// Draws a texture over a part, in texels from the lower left corner.
@@ -97,20 +104,21 @@ class RenderTexture : public Texture {
   void Resize(int width, int height) override;
   unsigned OnCard() const override;
 
-  /// Makes this what is drawn into. For the drawing itself.
-  void Use() const;
-  /// Depth for the image effects that need it, drawn beside the colours; off until one asks.
+  // For the drawing itself.
+  void Use(const Rect& area) const;
+  void NeedDepthBuffer() const;
+  void CopyToWindow(int windowWidth, int windowHeight) const;
+  /// How far everything is, drawn beside the colours: 0 near, 1 far. Null until it is asked for.
   const Texture* DepthPicture() const { return depthPicture.get(); }
   void NeedDepthPicture(bool needed);
 
  private:
-  friend class DepthTexture;
   void MakeOnCard() const;
+  void Release() const;
 
   Format format;
   std::unique_ptr<Texture> depthPicture;
-  mutable unsigned target = 0;
-  mutable unsigned depth = 0;
+  mutable unsigned target = 0, depth = 0;
 };
 
 /// A render texture taken for a short time, given back at the end of its block:

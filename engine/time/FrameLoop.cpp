@@ -63,6 +63,7 @@ void RunPhysics() {
     clocks.untilNextStep += stepSeconds;
     if (clocks.scale <= 0) continue;
     clocks.inStep = true;
+    RunStage(Stage::PhysicsBegin);
     Lifecycle::RunPhysicsSteps();
     RunStage(Stage::PhysicsSolve);
     Lifecycle::RunFirstFrames();

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <string>
+
+namespace engine {
+
+/// A decoded sound file. It is read in the background and shared by all who play it.
+struct SoundData {
+  enum class State { Reading, Ready, Missing };
+
+  explicit SoundData(std::string file) : file(std::move(file)) {}
+  ~SoundData();
+
+  const std::string file;
+  std::atomic<State> state = State::Reading;
+  unsigned buffer = 0;  ///< of the sound library
+  float seconds = 0;
+  int channels = 1;
+};
+
+/// Files below content/, each read once and kept as long as somebody holds it.
+struct SoundFiles {
+  static std::shared_ptr<SoundData> Load(const std::string& file);
+  /// Seconds, from the beginning of the file; 0 if it is missing.
+  static float Length(const std::string& file);
+  /// Until everything that was asked for is there.
+  static void WaitForAll();
+  static void Close();
+};
+
+}  // namespace engine

@@ -1,0 +1,130 @@
+#include "engine/input/TestDevices.h"
+
+#include <cmath>
+
+#include "engine/input/TouchControl.h"
+
+namespace engine {
+
+static ControllerKind KindOf(TestDevices::Kind kind) {
+  switch (kind) {
+    case TestDevices::Kind::Keyboard: return ControllerKind::Keyboard;
+    case TestDevices::Kind::Gamepad: return ControllerKind::Gamepad;
+    case TestDevices::Kind::Touch: return ControllerKind::Touch;
+  }
+  return ControllerKind::Keyboard;
+}
+
+static const char* NameOf(TestDevices::Kind kind) {
+  switch (kind) {
+    case TestDevices::Kind::Keyboard: return "Keyboard";
+    case TestDevices::Kind::Gamepad: return "Xbox Test Controller";
+    case TestDevices::Kind::Touch: return "Screen";
+  }
+  return "";
+}
+
+Controller* TestDevices::Find(Kind kind) const {
+  for (const auto& controller : Input::Controllers()) {
+    if (controller->connected && controller->name == NameOf(kind)) return controller.get();
+  }
+  return nullptr;
+}
+
+void TestDevices::Plug(Kind kind) {
+  if (Find(kind)) return;
+  Controller& controller = Input::Plug(KindOf(kind), NameOf(kind));
+  if (kind == Kind::Gamepad) controller.driveMotors = [](float, float) {};
+  if (kind == Kind::Keyboard) Input::Plug(ControllerKind::Mouse, "Mouse");
+}
+
+void TestDevices::Unplug(Kind kind) {
+  if (Controller* controller = Find(kind)) Input::Unplug(*controller);
+  if (kind == used) hands.clear();
+}
+
+void TestDevices::Use(Kind kind) {
+  LetGoOfAll();
+  used = kind;
+  Plug(kind);
+}
+
+bool TestDevices::Hold(std::string_view action) { return Apply(action, 1); }
+bool TestDevices::Push(std::string_view axis, float value) { return Apply(axis, value); }
+
+bool TestDevices::Press(std::string_view action) {
+  if (!Apply(action, 1)) return false;
+  LetGo(action);
+  return true;
+}
+
+bool TestDevices::Apply(std::string_view action, float value) {
+  LetGo(action);
+  int id = Input::Configuration().FindAction(action);
+  for (const ControllerMap& map : Input::Player().maps) {
+    if (!map.enabled || map.controller != KindOf(used)) continue;
+    for (const ElementMap& element : map.elements) {
+      if (element.actionId != id) continue;
+      float raw = value * float(element.sign);
+      if (element.half != 0) raw *= float(element.half);
+      if (used == Kind::Touch) {
+        if (TouchScreen(action, element.element, raw)) return true;
+        continue;
+      }
+      bool isStick = used == Kind::Gamepad && element.element >= int(GamepadElement::LeftX) &&
+                     element.element <= int(GamepadElement::RightY);
+      if (raw < 0 && !isStick) continue;
+      Controller* controller = Find(used);
+      if (!controller) return false;
+      controller->Feed(element.element, isStick ? raw : std::ceil(raw));
+      hands[std::string(action)] = {element.element, -1};
+      return true;
+    }
+  }
+  return false;
+}
+
+bool TestDevices::TouchScreen(std::string_view action, int element, float value) {
+  for (const TouchControl* control : Input::TouchControls()) {
+    Vector2 down, then;
+    if (!control->FindPlace(element, value, down, then)) continue;
+    int finger = 1;
+    for (const auto& [name, hand] : hands) finger = std::max(finger, hand.finger + 1);
+    Input::PutFinger(finger, down);
+    if (then.x != down.x || then.y != down.y) Input::PutFinger(finger, then);
+    hands[std::string(action)] = {element, finger};
+    return true;
+  }
+  return false;
+}
+
+void TestDevices::LetGo(std::string_view action) {
+  auto found = hands.find(action);
+  if (found == hands.end()) return;
+  Hand hand = found->second;
+  hands.erase(found);
+  if (hand.finger >= 0) {
+    Input::LiftFinger(hand.finger);
+  } else if (Controller* controller = Find(used)) {
+    controller->Feed(hand.element, 0);
+  }
+}
+
+void TestDevices::LetGoOfAll() {
+  while (!hands.empty()) LetGo(std::string(hands.begin()->first));
+}
+
+void TestDevices::Tap(Vector2 place) {
+  if (used == Kind::Touch) {
+    constexpr int tappingFinger = 0;
+    Input::PutFinger(tappingFinger, place);
+    Input::LiftFinger(tappingFinger);
+    return;
+  }
+  Controller& mouse = Input::Plug(ControllerKind::Mouse, "Mouse");
+  Input::MoveMouse(place);
+  mouse.Feed(int(MouseElement::LeftButton), 1);
+  mouse.Feed(int(MouseElement::LeftButton), 0);
+}
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#include "engine/platform/Preferences.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
+
+namespace engine {
+
+using Json = nlohmann::json;
+
+static std::filesystem::path File() { return Folders::Data() / "preferences.json"; }
+
+// Read anew each time: it is small, seldom asked, and always what is on disk.
+static Json Read() {
+  if (!std::filesystem::exists(File())) return Json::object();
+  try {
+    Json json = Json::parse(ReadWholeFile(File()));
+    if (json.is_object()) return json;
+    Log::Error(File().string() + " holds no preferences; they start anew");
+  } catch (const std::exception& error) {
+    Log::Error(File().string() + " is damaged; the preferences start anew. " + error.what());
+  }
+  return Json::object();
+}
+
+template <class Change>
+static void Write(Change change) {
+  Json json = Read();
+  change(json);
+  try {
+    WriteFileSafely(File(), json.dump(2));
+  } catch (const std::exception& error) {
+    Log::Error(error.what());
+  }
+}
+
+template <class T>
+static T Get(std::string_view key, T otherwise) {
+  Json json = Read();
+  auto found = json.find(key);
+  if (found == json.end()) return otherwise;
+  try {
+    return found->get<T>();
+  } catch (const Json::exception&) {
+    return otherwise;
+  }
+}
+
+bool Preferences::Has(std::string_view key) { return Read().contains(key); }
+int Preferences::GetInt(std::string_view key, int otherwise) { return Get(key, otherwise); }
+float Preferences::GetFloat(std::string_view key, float otherwise) { return Get(key, otherwise); }
+std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
+  return Get(key, std::string(otherwise));
+}
+
+void Preferences::Set(std::string_view key, int value) {
+  Write([&](Json& json) { json[std::string(key)] = value; });
+}
+void Preferences::Set(std::string_view key, float value) {
+  Write([&](Json& json) { json[std::string(key)] = value; });
+}
+void Preferences::Set(std::string_view key, std::string_view value) {
+  Write([&](Json& json) { json[std::string(key)] = value; });
+}
+void Preferences::Remove(std::string_view key) {
+  Write([&](Json& json) { json.erase(std::string(key)); });
+}
+
+}  // namespace engine

@@ -1,0 +1,170 @@
+#include "engine/render/Renderer.h"
+
+#include <algorithm>
+#include <fstream>
+
+#include "engine/object/Event.h"
+#include "engine/platform/Log.h"
+#include "engine/render/AllRenderers.h"
+#include "engine/render/Camera.h"
+#include "engine/time/FrameLoop.h"
+
+namespace engine {
+
+COMPONENT(Renderer, Component) {
+  FIELD(sortingLayer);
+  FIELD(sortingOrder);
+  FIELD(material);
+  STATE(IsVisible);
+}
+
+// --- Sorting layers
+
+static std::vector<std::string>& LayerNames() {
+  static std::vector<std::string> names = [] {
+    std::vector<std::string> read;
+    std::ifstream file("content/sorting-layers");
+    for (std::string line; std::getline(file, line);)
+      if (!line.empty() && line[0] != '#') read.push_back(line);
+    return read.empty() ? std::vector<std::string>{"Default"} : read;
+  }();
+  return names;
+}
+
+int SortingLayers::Number(std::string_view name) {
+  const std::vector<std::string>& names = LayerNames();
+  auto found = std::ranges::find(names, name);
+  if (found != names.end()) return int(found - names.begin());
+  if (name == "Default") return 0;
+  Log::Error("there is no sorting layer named \"" + std::string(name) + "\"");
+  return Number("Default");
+}
+
+std::span<const std::string> SortingLayers::Names() { return LayerNames(); }
+void SortingLayers::Define(std::vector<std::string> names) { LayerNames() = std::move(names); }
+
+// --- The list of all
+
+static std::vector<Renderer*> all;
+static bool isAllInOrder = true;
+static std::vector<Ref<Renderer>> switchedOff;  ///< while they were seen
+
+void AllRenderers::Changed() { isAllInOrder = false; }
+
+static void Collect(const SceneObject& object) {
+  if (!object.IsActiveInHierarchy()) return;
+  for (const auto& component : object.Components()) {
+    auto* renderer = detail::Cast<Renderer>(component.get());
+    if (renderer && renderer->IsActiveAndEnabled()) all.push_back(renderer);
+  }
+  for (const Transform* child : object.GetTransform().Children()) Collect(*child->object);
+}
+
+const std::vector<Renderer*>& AllRenderers::InOrder() {
+  if (!isAllInOrder) {
+    all.clear();
+    for (const SceneObject* root : detail::LoadedRoots()) Collect(*root);
+    isAllInOrder = true;
+  }
+  return all;
+}
+
+int AllRenderers::LayerNumber(Renderer& renderer) {
+  if (renderer.layerNumber < 0 || renderer.layerOfNumber != renderer.sortingLayer) {
+    renderer.layerOfNumber = renderer.sortingLayer;
+    renderer.layerNumber = SortingLayers::Number(renderer.sortingLayer);
+  }
+  return renderer.layerNumber;
+}
+
+static void TellVisibility(Renderer& renderer, bool isVisible) {
+  if (isVisible) {
+    TellBeside(*renderer.object, Callback::BecameVisible, "OnBecameVisible", false,
+               [](Component& component) { component.OnBecameVisible(); });
+  } else {
+    TellBeside(*renderer.object, Callback::BecameInvisible, "OnBecameInvisible", false,
+               [](Component& component) { component.OnBecameInvisible(); });
+  }
+}
+
+void Renderer::OnEnabled() { AllRenderers::Changed(); }
+
+void Renderer::OnDisabled() {
+  AllRenderers::Changed();
+  std::ranges::replace(all, this, nullptr);
+  if (!isVisible) return;
+  if (object->IsDestroyed() || IsDestroyed()) {
+    isVisible = false;
+    TellVisibility(*this, false);
+  } else {
+    switchedOff.push_back(this);
+  }
+}
+
+Paint Renderer::OwnPaint(const Texture* texture) {
+  return {.material = material.Get(), .block = &block, .texture = texture, .cache = &packed};
+}
+
+// --- Who sees what
+
+static bool Sees(const Camera& camera, const Sight& sight, const Renderer& renderer) {
+  return camera.layers.Contains(renderer.object->Layer()) && !renderer.object->IsDestroyed() &&
+         !renderer.IsDestroyed() && sight.Sees(renderer.GetBounds());
+}
+
+void AllRenderers::DecideVisibility() {
+  struct Watching {
+    const Camera* camera;
+    Sight sight;
+  };
+  std::vector<Watching> cameras;
+  for (const Ref<Camera>& camera : Camera::AllEnabled())
+    cameras.push_back({camera.Get(), camera->GetSight()});
+  std::vector<Ref<Renderer>> changed;
+  for (Renderer* renderer : InOrder()) {
+    if (!renderer) continue;
+    bool isSeen = std::exchange(renderer->isSeen, false);
+    for (size_t i = 0; i < cameras.size() && !isSeen; ++i)
+      isSeen = Sees(*cameras[i].camera, cameras[i].sight, *renderer);
+    if (isSeen != renderer->isVisible) changed.push_back(renderer);
+  }
+  for (const Ref<Renderer>& renderer : std::exchange(switchedOff, {}))
+    if (renderer && renderer->isVisible && !renderer->IsActiveAndEnabled()) changed.push_back(renderer);
+  for (const Ref<Renderer>& renderer : changed) {
+    if (!renderer) continue;
+    renderer->isVisible = !renderer->isVisible;
+    TellVisibility(*renderer, renderer->isVisible);
+  }
+}
+
+std::vector<Ref<Renderer>> AllRenderers::SeenBy(const Camera& camera) {
+  std::vector<Ref<Renderer>> seen;
+  std::vector<Ref<Renderer>> appeared;
+  Sight sight = camera.GetSight();
+  // An enabled camera takes part in each frame's decision; what another one sees is remembered for the next.
+  bool mustRemember = !camera.IsActiveAndEnabled();
+  for (Renderer* renderer : InOrder()) {
+    if (!renderer || !Sees(camera, sight, *renderer)) continue;
+    seen.push_back(renderer);
+    if (mustRemember) renderer->isSeen = true;
+    if (!renderer->isVisible) appeared.push_back(renderer);
+  }
+  for (const Ref<Renderer>& renderer : appeared) {
+    if (!renderer || renderer->isVisible) continue;
+    renderer->isVisible = true;
+    TellVisibility(*renderer, true);
+  }
+  return seen;
+}
+
+bool Renderer::IsWatched() {
+  const auto& components = object->Components();
+  if (componentsKnown != components.size()) {
+    componentsKnown = components.size();
+    isWatched =
+        std::ranges::any_of(components, [](const auto& c) { return Has(*c->type, Callback::WillDraw); });
+  }
+  return isWatched;
+}
+
+}  // namespace engine

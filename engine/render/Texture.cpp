@@ -1,0 +1,235 @@
+#include "engine/render/Texture.h"
+
+#include <qoi.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <filesystem>
+#include <future>
+
+#include "engine/platform/Log.h"
+#include "engine/render/Card.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/ImageFile.h"
+#include "engine/render/Material.h"
+
+namespace engine {
+
+RECORD(Texture, Asset) {
+  FIELD(filter);
+  FIELD(wrap);
+}
+
+Color32::Color32(Color color) {
+  auto byte = [](float value) { return uint8_t(Clamp01(value) * 255 + 0.5f); };
+  r = byte(color.r), g = byte(color.g), b = byte(color.b), a = byte(color.a);
+}
+
+struct Texture::File {
+  std::future<ImageFile> image;
+};
+
+Texture::Texture(int width, int height, Color32 fill) {
+  Texture::Resize(width, height), std::ranges::fill(texels, fill);
+}
+
+Texture::~Texture() { card::DeleteTexture(card, cardContext); }
+
+void Texture::Prepare() const {
+  if (!HasFile() || file || !texels.empty()) return;
+  file = std::make_shared<File>();
+  file->image = std::async(std::launch::async, [path = path] { return ImageFile::Read(path); });
+}
+
+void Texture::Need() const {
+  if (!texels.empty()) return;
+  if (HasFile()) {
+    Prepare();
+    ImageFile image = file->image.get();
+    file.reset();
+    if (image.texels.empty()) Log::Error("there is no picture " + path);
+    width = image.width, height = image.height;
+    texels = std::move(image.texels);
+  }
+  if (texels.empty()) {
+    width = std::max(1, width), height = std::max(1, height);
+    texels.resize(size_t(width) * size_t(height), {0, 0, 0, 0});
+  }
+  isChanged = true;
+}
+
+void Texture::Resize(int newWidth, int newHeight) {
+  width = std::max(1, newWidth), height = std::max(1, newHeight);
+  texels.assign(size_t(width) * size_t(height), {0, 0, 0, 0});
+  isChanged = isWritten = true;
+}
+
+std::span<const Color32> Texture::Texels() const {
+  Need();
+  return texels;
+}
+
+std::span<Color32> Texture::WriteTexels() {
+  Need();
+  isChanged = isWritten = true;
+  return texels;
+}
+
+Color Texture::GetTexel(int x, int y) const {
+  std::span<const Color32> all = Texels();
+  return all[size_t(std::clamp(y, 0, height - 1)) * size_t(width) + size_t(std::clamp(x, 0, width - 1))];
+}
+
+void Texture::SetTexel(int x, int y, Color color) {
+  std::span<Color32> all = WriteTexels();
+  all[size_t(std::clamp(y, 0, height - 1)) * size_t(width) + size_t(std::clamp(x, 0, width - 1))] = color;
+}
+
+bool Texture::Save(const std::string& to) const {
+  std::span<const Color32> all = Texels();
+  return ImageFile{width, height, {all.begin(), all.end()}}.Write(to);
+}
+
+std::unique_ptr<Texture> Texture::Read(const std::string& from) {
+  ImageFile image = ImageFile::Read(from);
+  if (image.texels.empty()) return nullptr;
+  auto texture = std::make_unique<Texture>(image.width, image.height);
+  texture->texels = std::move(image.texels);
+  return texture;
+}
+
+unsigned Texture::OnCard() const {
+  if (cardContext == card::Context() && (!isChanged || !cardContext)) return card;
+  if (cardContext != card::Context()) card = card::MakeTexture();
+  cardContext = card::Context();
+  Need();
+  isChanged = false;
+  card::FillTexture(card, width, height, card::Format::Color, texels.data(), filter == Filter::Smooth,
+                    wrap == Wrap::Repeat, hasMipMaps);
+  // A file can be read again.
+  if (HasFile() && !isWritten) std::vector<Color32>().swap(texels);
+  return card;
+}
+
+RenderTexture::RenderTexture(int newWidth, int newHeight, Format format) : format(format) {
+  width = std::max(1, newWidth), height = std::max(1, newHeight);
+  isPremultiplied = true;
+}
+
+RenderTexture::~RenderTexture() { Release(); }
+
+void RenderTexture::Release() const { card::DeleteTarget(target, depth, cardContext); }
+
+void RenderTexture::MakeOnCard() const {
+  if (cardContext == card::Context() && !isChanged) return;
+  Release();
+  if (cardContext == card::Context()) card::DeleteTexture(card, cardContext);
+  isChanged = false;
+  cardContext = card::Context();
+  depth = 0;
+  card = card::MakeTexture();
+  card::FillTexture(card, width, height, format == Format::Half ? card::Format::Half : card::Format::Color,
+                    nullptr, filter == Filter::Smooth, wrap == Wrap::Repeat, false);
+  target = card::MakeTarget(card, depthPicture ? depthPicture->OnCard() : 0);
+  card::UseTarget(target, {});
+  card::Clear(Color::Clear(), false);
+}
+
+unsigned RenderTexture::OnCard() const {
+  MakeOnCard();
+  return card;
+}
+
+void RenderTexture::Resize(int newWidth, int newHeight) {
+  if (newWidth == width && newHeight == height) return;
+  width = std::max(1, newWidth), height = std::max(1, newHeight);
+  if (depthPicture) depthPicture->Resize(width, height);
+  isChanged = true;
+}
+
+void RenderTexture::Use(const Rect& area) const {
+  MakeOnCard();
+  card::UseTarget(target, area);
+}
+
+void RenderTexture::NeedDepthBuffer() const {
+  MakeOnCard();
+  if (!depth) depth = card::AddDepth(target, width, height);
+}
+
+void RenderTexture::NeedDepthPicture(bool needed) {
+  if (needed == (depthPicture != nullptr)) return;
+  depthPicture = needed ? std::make_unique<Texture>(width, height) : nullptr;
+  isChanged = true;
+}
+
+void RenderTexture::Clear(Color color) { Clear(color, {{0, 0}, Size()}); }
+
+void RenderTexture::Clear(Color color, const Rect& part) {
+  Use(part);
+  card::Clear(color, depth != 0, &part);
+}
+
+void RenderTexture::CopyToWindow(int windowWidth, int windowHeight) const {
+  card::CopyToWindow(target, width, height, windowWidth, windowHeight);
+}
+
+void RenderTexture::Draw(const Texture& source, Rect part, const Material* material, int pass) {
+  static Material plain("Picture");
+  DrawList list;
+  auto run = list.AddQuads({.material = material ? material : &plain, .texture = &source}, 1);
+  Vector2 size = Size();
+  Rect corners{{part.min.x / size.x * 2 - 1, part.min.y / size.y * 2 - 1},
+               {part.max.x / size.x * 2 - 1, part.max.y / size.y * 2 - 1}};
+  run.vertices[0] = {corners.min, {0, 0}, {}, run.values};
+  run.vertices[1] = {{corners.min.x, corners.max.y}, {0, 1}, {}, run.values};
+  run.vertices[2] = {corners.max, {1, 1}, {}, run.values};
+  run.vertices[3] = {{corners.max.x, corners.min.y}, {1, 0}, {}, run.values};
+  list.Draw({.isLit = false}, *this, {{0, 0}, size}, pass);
+}
+
+void RenderTexture::CopyFrom(const Texture& source, const Material* material, int pass) {
+  static Material plain("Copy");
+  Draw(source, {{0, 0}, Size()}, material ? material : &plain, pass);
+}
+
+std::span<const Color32> RenderTexture::Texels() const {
+  texels.assign(size_t(width) * size_t(height), {0, 0, 0, 0});
+  MakeOnCard();
+  card::Read(target, width, height, texels.data());
+  return texels;
+}
+
+static std::vector<std::unique_ptr<RenderTexture>>& FreeTextures() {
+  static std::vector<std::unique_ptr<RenderTexture>> free;
+  return free;
+}
+
+TemporaryTexture::TemporaryTexture(int width, int height, RenderTexture::Format format) {
+  auto& free = FreeTextures();
+  for (auto& candidate : free) {
+    if (candidate->Width() != std::max(1, width) || candidate->Height() != std::max(1, height) ||
+        candidate->GetFormat() != format)
+      continue;
+    texture = std::move(candidate);
+    free.erase(free.begin() + (&candidate - free.data()));
+    return;
+  }
+  texture = std::make_unique<RenderTexture>(width, height, format);
+}
+
+TemporaryTexture& TemporaryTexture::operator=(TemporaryTexture&& other) {
+  std::swap(texture, other.texture);
+  return *this;
+}
+
+TemporaryTexture::~TemporaryTexture() {
+  constexpr size_t most = 16;
+  if (!texture) return;
+  auto& free = FreeTextures();
+  if (free.size() == most) free.erase(free.begin());
+  free.push_back(std::move(texture));
+}
+
+}  // namespace engine
