@@ -1,5 +1,6 @@
 #include "game/core/AndroidAdapter.h"
 
+#include "engine/object/TypeTable.h"
 #include "engine/platform/GameServices.h"
 #include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"

@@ -104,7 +104,7 @@ class MasterSaveData {
   void DeleteSaveSlot(int slotID);
   /// Puts the play-through of a stored chapter into the active profile, with the choices that the profile
   /// once made before that chapter.
-  void OverwriteActiveSaveSlot(const SaveSlot& overwritingSaveSlot);
+  bool OverwriteActiveSaveSlot(const SaveSlot& overwritingSaveSlot);
 
   std::string ToJson() const;
   /// Takes over what the text names; the rest stays. Throws, and changes nothing, when the text is broken.

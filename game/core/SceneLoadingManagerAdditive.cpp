@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/object/Value.h"
+#include "engine/physics/Collider2D.h"
 #include "engine/platform/Log.h"
 #include "game/core/GameManager.h"
 #include "game/core/LevelArea.h"

@@ -1,5 +1,6 @@
 #include "game/core/SerializedDataContainer.h"
 
+#include <bit>
 #include <cstring>
 #include <stdexcept>
 
