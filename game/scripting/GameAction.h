@@ -1,22 +1,69 @@
 #pragma once
 
-#include "game/scripting/ProgressionEventObject.h"
+#include <vector>
+
+#include "game/core/SerializableBehaviour.h"
+#include "game/scripting/GameFlowInterfaces.h"
+#include "game/scripting/GameStateActivator.h"
 
 namespace VesperinYsra {
 
 class PlayerBehaviour;
 
-/// Whatever a designer can set off.
-class GameAction : public ProgressionEventObject {
+/// Whatever progression events can wait for: it announces its own completion.
+class ProgressionEventObject : public SerializableBehaviour {
  public:
-  Event<GameAction&> ActionIsActivated;
-  Event<GameAction&> ActionIsDone;
+  using GameEventObjectEvent = Event<ProgressionEventObject&>;
+  GameEventObjectEvent ObjectIsCompleted;
 
-  /// Sets off every action on this one's object.
-  void ActivateAllGameActions() {
-    for (const Ref<GameAction>& action : GetComponents<GameAction>()) action->Activate(nullptr);
-  }
-  virtual void Activate(Ref<PlayerBehaviour> /*caller*/) { ActionIsActivated(*this); }
+  void Serialize(SerializedDataContainer&) override {}
+  bool ShouldSerializeData() const override { return false; }
+  virtual void ActionCompleted() { ObjectIsCompleted(*this); }
+};
+
+/// Whatever a designer can start: scripted actions, usable objects, machines, characters, dialogue nodes.
+/// It is started by Activate, does its work, and ends with ActionCompleted, which starts the next ones.
+class GameAction : public ProgressionEventObject,
+                   public GameFlow::ITriggersGameActionsOnComplete,
+                   public GameFlow::ITriggersGameStatesOnComplete,
+                   public GameFlow::ITriggerKeyValueSettingOnComplete,
+                   public GameFlow::ITriggerConditionOnComplete {
+ public:
+  using GameActionEvent = Event<GameAction&>;
+  GameActionEvent ActionIsDone;       ///< after the completion lists were started
+  GameActionEvent ActionIsActivated;
+
+  GameFlow::GameActions activateWhenCompleted;
+  GameFlow::GameActions activator;  ///< who starts this one, for the designers' graph
+  GameFlow::GameStates gameStatesOnComplete;
+  GameFlow::GameConditions gameConditionsOnComplete;
+  GameFlow::KeyValueSetters keyValueSettersOnComplete;
+  bool hiddenInInspector = false;  ///< left out when its object's actions are started together
+
+  /// Starts every action on the target's object, in component order; a dialogue node starts only itself.
+  static void ActivateAllGameActions(Ref<GameAction> target);
+  static void ActivateAllGameActions(const GameFlow::GameActions& targets);
+
+  const GameFlow::GameActions& GameActionsOnComplete() const override { return activateWhenCompleted; }
+  const GameFlow::GameStates& GameStatesOnComplete() const override { return gameStatesOnComplete; }
+  const GameFlow::KeyValueSetters& KeyValueSettersOnComplete() const override { return keyValueSettersOnComplete; }
+  const GameFlow::GameConditions& GameConditionsOnComplete() const override { return gameConditionsOnComplete; }
+  void TriggerActionsOnComplete() override;
+
+  /// The caller is the player who uses it, or none when a script does.
+  virtual void Activate(Ref<PlayerBehaviour> caller = nullptr);
+  void ActionCompleted() override;
+  /// A dialogue node: it never starts the other actions on its object.
+  virtual bool StartsAlone() const { return false; }
+  /// Raised when all is over that this action began: of a dialogue node, the whole conversation.
+  virtual GameActionEvent& CompletionOfWhole() { return ActionIsDone; }
 };
 
 }  // namespace VesperinYsra
+
+namespace VesperinYsra::GameFlow {
+
+/// What follows a completion besides plain actions, as every completion list runs it.
+void ActivateFollowers(const GameStates& states, const GameConditions& conditions, const KeyValueSetters& setters);
+
+}  // namespace VesperinYsra::GameFlow

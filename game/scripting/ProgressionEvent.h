@@ -1,31 +1,63 @@
 #pragma once
 
-#include <vector>
-
-#include "game/scripting/ProgressionEventObject.h"
+#include "game/scripting/GameAction.h"
 
 namespace VesperinYsra {
 
 class CheckPoint;
 
-/// One step of a scene's story.
+/// A step of a scene's story. It becomes active, completes when the objects that it waits for complete, switches the
+/// scene, starts the next step, and stores the progress.
 class ProgressionEvent : public ProgressionEventObject {
  public:
-  enum class CompleteCondition { GameAction = 0, BranchingProgressionEvent = 1 };
+  enum class CompleteCondition { GameAction, BranchingProgressionEvent };
   struct ProgressionBranch {
-    Ref<ProgressionEvent> startPoint, endPoint;
+    Ref<ProgressionEvent> startPoint;
+    Ref<ProgressionEvent> endPoint;  ///< the last event of the chain from the start
   };
+
+  /// Of the last completed event that has no branches, for naming saves.
+  static std::string s_latestCompletedPEName;
 
   bool active = false;
   bool completed = false;
+  bool isRoot = false;               ///< the first event of a track
+  bool isSavePoint = true;           ///< completion writes the save file
   CompleteCondition completeCondition = CompleteCondition::GameAction;
+  bool allMustBeCompleted = false;   ///< all branches, not the first
+  std::vector<Ref<ProgressionEventObject>> needsToBeCompletedGA;
   std::vector<ProgressionBranch> needsToBeCompletedBranches;
+
+  GameFlow::GameActions activateObjectsWhenActiveEvent;
+  std::vector<Ref<SceneObject>> enableObjectsWhenActiveEvent;
+  std::vector<Ref<SceneObject>> disableObjectsWhenActiveEvent;
+  GameFlow::GameActions activateObjectsWhenCompleted;
+  std::vector<Ref<SceneObject>> enableObjectsWhenCompleted;
+  std::vector<Ref<SceneObject>> disableObjectsWhenCompleted;
+  GameFlow::GameActions activateObjectsOnLoad;
   Ref<CheckPoint> checkPoint;
   Ref<ProgressionEvent> nextProgressionEvent;
 
-  void ActivateEvent(bool /*fromSave*/) { active = true; }
-  void CompleteEvent(bool /*loadedFromFile*/) { active = false, completed = true; }
-  void TriggerActionsOnLoad() {}
+  GameFlow::GameStates gameStatesOnComplete, gameStatesOnActive, gameStatesOnLoad;
+  GameFlow::GameConditions gameConditionsOnComplete, gameConditionsOnActive, gameConditionsOnLoad;
+  GameFlow::KeyValueSetters keyValueSettersOnComplete, keyValueSettersOnActive, keyValueSettersOnLoad;
+
+  void OnEnabled() override;
+  void ActivateEvent(bool fromSave);
+  /// From a file it switches and starts everything again, but tells nobody and saves nothing.
+  void CompleteEvent(bool loadedFromFile);
+  virtual void TriggerActionsOnComplete();
+  virtual void TriggerActionsOnActive();
+  virtual void TriggerActionsOnLoad();
+
+  void HandleObjectIsCompleted(ProgressionEventObject& gameEventObject);
+  static bool CheckForCompletedCondition(const std::vector<ProgressionBranch>& branches);
+  static void DeactivateProgressionEventsRecursively(Ref<ProgressionEvent> progressionEvent);
+  static Ref<ProgressionEvent> FindEndPoint(Ref<ProgressionEvent> start);
+
+ private:
+  /// The last event of a scene starts the story of the next one, where that is loaded already.
+  void BeginNextLevel(const Scene& scene);
 };
 
 }  // namespace VesperinYsra

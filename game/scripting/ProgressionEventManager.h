@@ -2,7 +2,6 @@
 
 #include <map>
 #include <string>
-#include <vector>
 
 #include "game/core/Engine.h"
 
@@ -10,17 +9,29 @@ namespace VesperinYsra {
 
 class ProgressionEvent;
 
-/// The story of one scene.
+/// The parent of a scene's story steps, and the keeper of its local key values.
 class ProgressionEventManager : public Component {
  public:
-  /// By scene name.
-  static inline std::map<std::string, Ref<ProgressionEventManager>> Instances;
+  /// Of all loaded scenes, by scene name.
+  static std::map<std::string, Ref<ProgressionEventManager>> Instances;
+  static Ref<ProgressionEventManager> Of(const std::string& sceneName);
 
-  std::vector<Ref<ProgressionEvent>> optionalProgressionTracks;
-  std::vector<Ref<ProgressionEvent>> progressionEvents;
+  std::vector<Ref<ProgressionEvent>> optionalProgressionTracks;  ///< roots beside the main line
+  std::vector<Ref<ProgressionEvent>> progressionEvents;          ///< the first one starts the main line
   std::string sceneName;
+  Ref<ProgressionEvent> lastProgressionEvent;                    ///< of the main line
+  std::map<std::string, int> localVariableValues;
 
-  void LoadProgression() {}
+  void OnCreated() override;
+  void OnDestroyed() override;
+
+  /// Restores the scene's progress, or begins it where the story has come this far.
+  void LoadProgression();
+  void SetupInitialState();
+
+  void SetLocalVariable(const std::string& variableName, int value);
+  void IncrementLocalVariable(const std::string& variableName);
+  int GetLocalVariable(const std::string& variableName) const;
 };
 
 }  // namespace VesperinYsra

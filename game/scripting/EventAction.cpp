@@ -1,0 +1,53 @@
+#include "game/scripting/EventAction.h"
+
+#include "engine/object/TypeTable.h"
+
+namespace VesperinYsra {
+
+COMPONENT(EventAction, GameAction) {
+  FIELD(inUse);
+  FIELD(startAfter);
+  FIELD(timeScaleIndependantActivation);
+  FIELD(cancelTimerOnDisable);
+  FIELD(oneShot);
+  OPERATION(ActivateThroughAnimation);
+  OPERATION(CancelEventAction);
+  OPERATION(CancelAllEventActions);
+  OPERATION(Deactivate);
+  STATE(used);
+}
+
+void EventAction::Activate(Ref<PlayerBehaviour>) {
+  if (!object->IsActiveInHierarchy() || used) return;
+  GameAction::Activate();
+  if (!inUse) return;
+  // Before the work: its completion may save the game, or lead back here.
+  if (oneShot) used = true;
+  if (startAfter > 0) {
+    StartRoutine(DelayedActivation());
+  } else {
+    ActivationTime();
+  }
+}
+
+Routine EventAction::DelayedActivation() {
+  co_await Seconds(startAfter, timeScaleIndependantActivation ? Time::RealClock() : Time::ScaledClock());
+  ActivationTime();
+}
+
+void EventAction::CancelEventAction() {
+  if (cancelTimerOnDisable) StopRoutine("DelayedActivation");
+  StopAllRoutines();
+  CancelCalls();
+}
+
+void EventAction::CancelAllEventActions() {
+  for (Ref<EventAction> action : GetComponents<EventAction>()) action->CancelEventAction();
+}
+
+void EventAction::Serialize(SerializedDataContainer& container) {
+  GameAction::Serialize(container);
+  container.Serialize(used);
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/scripting/GameAction.h"
+
+/// Designer-built states: activating one switches objects and starts actions; nothing is undone by the next.
+namespace VesperinYsra::GameFlow {
+
+
+enum class StateActionType { Enable, Disable, Activate };
+
+struct GameStateAction {
+  StateActionType type = StateActionType::Enable;
+  Ref<SceneObject> targetObject;
+
+  void Perform() const;
+};
+
+class GameState : public ProgressionEventObject {
+ public:
+  std::vector<GameStateAction> actions;
+  Ref<GameAction> completingGameAction;  ///< whose end completes the state; none: it never completes
+  GameActions gameActionsOnComplete;
+  GameStates gameStatesOnComplete;
+  GameConditions gameConditionsOnComplete;
+  KeyValueSetters keyValueSettersOnComplete;
+  Ref<GameStateMachine> stateMachine;  ///< on the parent object
+
+  void OnCreated() override;
+  void Activate();
+  void StateCompleted(GameAction& completingGameAction);
+  virtual void TriggerActionsOnComplete();
+};
+
+class GameStateMachine : public Component {
+ public:
+  std::vector<Ref<GameState>> states;
+  int initialStateIndex = 0;  ///< started at the first frame unless another state was; 0 means none
+  bool hasAnyStateActive = false;
+
+  void OnFirstFrame() override;
+};
+
+}  // namespace VesperinYsra::GameFlow
