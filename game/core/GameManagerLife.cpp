@@ -49,7 +49,7 @@ void GameManager::CallSceneActivationAction(const std::string& sceneName) {
   if (entry == sceneActivationActions.end() || !entry->second) return;
   const Ref<EventAction> action = entry->second;
   sceneActivationActions.erase(entry);
-  action->ActivateAllGameActions();
+  GameAction::ActivateAllGameActions(action);
 }
 
 void GameManager::DeregisterSceneActivation(const std::string& sceneName) { sceneActivationActions.erase(sceneName); }

@@ -92,7 +92,7 @@ Ref<LevelArea> LevelArea::TriggerTransition(const std::string& transitionName, b
   if (!transition->keepCollisionEnabled) IgnoreCollision(true);
   if (triggerVfx) {
     for (const Ref<EventAction_MaterialVfx>& effect : transition->vfxEvents) {
-      if (effect) effect->ActivateAllGameActions();
+      GameAction::ActivateAllGameActions(effect);
     }
   }
   return destination;

@@ -1,15 +1,25 @@
 #include "game/core/Manager.h"
 
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
-#include "engine/time/FrameLoop.h"
+#include "engine/scene/ObjectBuilder.h"
 #include "game/core/GamePlatform.h"
 #include "game/core/SaveManager.h"
 #include "game/core/SceneLoadingManager.h"
+#include "game/core/UserEngagement.h"
 
 namespace VesperinYsra {
 
 COMPONENT(Manager, Component) { FIELD(managers); }
+
+void Manager::StartGame(const std::string& sceneName) {
+  if (sceneName == SceneLoadingManager::mainMenuSceneName) {
+    Scenes::LoadNow(sceneName);
+    return;
+  }
+  Copy(Template::Named("managers/Manager"));
+  UserEngagement::EngageUser();
+  SceneLoadingManager::Instance->LoadScene(sceneName, 0);
+}
 
 void Manager::OnCreated() {
   transform->SetParent(nullptr);

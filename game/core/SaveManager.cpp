@@ -1,8 +1,10 @@
 #include "game/core/SaveManager.h"
 
+#include <chrono>
 #include <ctime>
 
 #include "engine/object/TypeTable.h"
+#include "engine/platform/Background.h"
 #include "engine/platform/Log.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/AndroidAdapter.h"
@@ -43,7 +45,7 @@ static AtStage reset(Stage::Reset, [] {
 SaveManager::SaveManager() : backupSaveData(std::make_shared<MasterSaveData>()) {}
 
 SaveManager::~SaveManager() {
-  if (worker.joinable()) worker.join();
+  if (worker) worker->Wait();
 }
 
 void SaveManager::OnCreated() {
@@ -142,7 +144,7 @@ void SaveManager::SaveGameData() { requestedThreadOperations.insert(ThreadOperat
 
 void SaveManager::SaveBackupData() { requestedThreadOperations.insert(ThreadOperation::SaveBackupData); }
 
-bool SaveManager::IsSaving() { return Instance && !Instance->inProgressThreadOperations.empty(); }
+bool SaveManager::IsSaving() { return Instance && Instance->job; }
 
 Routine SaveManager::EndOfFrameLoop() {
   for (;;) {
@@ -152,7 +154,7 @@ Routine SaveManager::EndOfFrameLoop() {
 }
 
 void SaveManager::StartRequestedOperation() {
-  if (requestedThreadOperations.empty() || !inProgressThreadOperations.empty() || !platformAdapter ||
+  if (requestedThreadOperations.empty() || job || !platformAdapter ||
       Time::RealNow() < retryAt) {
     return;
   }
@@ -189,62 +191,51 @@ MasterSaveData& SaveManager::BackupSaveData() {
 }
 
 void SaveManager::StartWorker(ThreadOperation operation) {
-  auto job = std::make_unique<Job>();
+  job = std::make_shared<Job>();
   job->operation = operation;
   if (operation == ThreadOperation::SaveGameData) {
     job->outdated = std::exchange(backupSaveData, std::make_shared<MasterSaveData>(masterSaveData));
   }
   job->data = backupSaveData;
-  inProgressThreadOperations.insert(operation);
-  if (worker.joinable()) worker.join();
-  worker = std::thread([this, job = std::move(job)]() mutable { RunWorker(std::move(job)); });
+  worker = Background::Run([this, job = job] { WriteSave(*job); });
 }
 
-void SaveManager::RunWorker(std::unique_ptr<Job> job) {
-  const auto begin = std::chrono::steady_clock::now();
-  const auto milliseconds = [&] {
-    return std::to_string((std::chrono::steady_clock::now() - begin) / std::chrono::milliseconds(1)) + " ms";
-  };
-  job->outdated.reset();
+void SaveManager::WriteSave(Job& job) {
+  job.outdated.reset();
   try {
-    const std::string json = job->data->ToJson();
-    Log::Info((job->operation == ThreadOperation::SaveGameData ? "SaveGameData: Master to JSON: "
-                                                                : "SaveBackupData: Backup to JSON: ") +
-              milliseconds());
-    job->storedText = platformAdapter->WriteGameData(json);
+    const auto begin = std::chrono::steady_clock::now();
+    const std::string json = job.data->ToJson();
+    const auto milliseconds = (std::chrono::steady_clock::now() - begin) / std::chrono::milliseconds(1);
+    Log::Info((job.operation == ThreadOperation::SaveGameData ? "SaveGameData: Master to JSON: "
+                                                               : "SaveBackupData: Backup to JSON: ") +
+              std::to_string(milliseconds) + " ms");
+    job.storedText = platformAdapter->WriteGameData(json);
   } catch (const std::exception& error) {
-    job->error = error.what();
+    job.error = error.what();
   }
-  const std::lock_guard lock(pendingSyncObject);
-  pendingThreadOperations.push_back(std::move(job));
 }
 
 void SaveManager::OnFrame() {
-  FinishWrittenSave();
+  if (job && worker->IsDone()) FinishWrittenSave();
   if (platformAdapter) platformAdapter->Update();
 }
 
 void SaveManager::FinishWrittenSave() {
-  std::unique_ptr<Job> job;
-  {
-    const std::lock_guard lock(pendingSyncObject);
-    if (pendingThreadOperations.empty()) return;
-    job = std::move(pendingThreadOperations.front());
-    pendingThreadOperations.pop_front();
-  }
-  inProgressThreadOperations.erase(job->operation);
-  if (job->error.empty()) {
-    platformAdapter->GameDataWritten(job->storedText);
+  const std::shared_ptr<Job> written = std::exchange(job, nullptr);
+  written->data.reset();
+  if (written->error.empty()) {
+    platformAdapter->GameDataWritten(written->storedText);
     return;
   }
   constexpr double secondsUntilRetry = 5;
-  Logger::LogError("The game could not be saved, the last save stays: " + job->error, LogCategory::Save);
-  requestedThreadOperations.insert(job->operation);
+  Logger::LogError("The game could not be saved, the last save stays: " + written->error, LogCategory::Save);
+  requestedThreadOperations.insert(written->operation);
   retryAt = Time::RealNow() + secondsUntilRetry;
 }
 
 void SaveManager::WaitForWorker() {
-  if (worker.joinable()) worker.join();
+  if (!job) return;
+  worker->Wait();
   FinishWrittenSave();
 }
 

@@ -1,16 +1,14 @@
 #pragma once
 
-#include <deque>
 #include <memory>
-#include <mutex>
 #include <set>
 #include <string>
-#include <thread>
 
 #include "game/core/Engine.h"
 #include "game/core/MasterSaveData.h"
 
 namespace engine {
+class BackgroundTask;
 class Scene;
 }
 
@@ -157,7 +155,7 @@ class SaveManager : public Component {
   void StartRequestedOperation();
   void CountPlayTime();
   void StartWorker(ThreadOperation operation);
-  void RunWorker(std::unique_ptr<Job> job);
+  void WriteSave(Job& job);
   void FinishWrittenSave();
   /// Waits until nothing is on its way to the disk.
   void WaitForWorker();
@@ -174,11 +172,9 @@ class SaveManager : public Component {
   std::shared_ptr<MasterSaveData> backupSaveData;
   std::unique_ptr<PlatformAdapter> platformAdapter;
   std::set<ThreadOperation> requestedThreadOperations;
-  std::set<ThreadOperation> inProgressThreadOperations;
   double retryAt = 0;  ///< real time; a disk that refused a save is left alone for a while
-  std::thread worker;
-  std::mutex pendingSyncObject;                              ///< guards the queue
-  std::deque<std::unique_ptr<Job>> pendingThreadOperations;  ///< finished, for the main thread to take
+  std::shared_ptr<Job> job;  ///< none while nothing is being written
+  std::shared_ptr<BackgroundTask> worker;
   std::string m_buttonsArray[2];                             ///< of the cloud question
 };
 
