@@ -201,10 +201,13 @@ TEST_F(SaveManagerTest, DeveloperSavesAreNumbered) {
 }
 
 TEST_F(SaveManagerTest, TheCloudGetsEverySaveAndDisagreementsAreNoticed) {
-  GameServices::SignIn({});
   Save();
-  Restart();
+  GameServices::SignIn({});
   Frames(10);
+  Game().UserLoggedIn();
+  Frames(10);
+  EXPECT_EQ(Saves().gameDataStatus, SaveManager::GameDataStatus::CloudUnsynced);
+  Saves().gameDataStatus = SaveManager::GameDataStatus::Default;  // the player keeps this phone's copy
   Save();
   Frames(10);
   EXPECT_EQ(CloudStore::Get(AndroidAdapter::saveFileName), File());
