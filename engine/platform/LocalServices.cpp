@@ -58,7 +58,7 @@ static Texts serverTexts;  // what the server had when it was last asked
 
 static Texts ReadServer() {
   Texts texts;
-  const auto records = ReadRecords("cloud.json");
+  const Json records = ReadRecords("cloud.json");
   for (const auto& [key, text] : records.items()) {
     if (text.is_string()) texts[key] = text;
   }
