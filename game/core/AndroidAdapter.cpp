@@ -25,9 +25,11 @@ void AndroidAdapter::Initialize(std::function<void()> DoneInitializing, std::fun
     loggedOut = game->LoggedOut.Add(manager, [this] { LoggedOutOfGameServices(); });
   }
   initialized = CloudStore::Initialized.Add(manager, [this](bool success) { OnCloudInitialized(success); });
-  synchronized = CloudStore::Synchronized.Add(manager, [this](bool success) { OnCloudSynchronized(success); });
+  synchronized =
+      CloudStore::Synchronized.Add(manager, [this](bool success) { OnCloudSynchronized(success); });
   changed = CloudStore::ChangedOutside.Add(
-      manager, [this](CloudStore::Reason reason, const std::vector<std::string>&) { OnCloudChanged(reason); });
+      manager,
+      [this](CloudStore::Reason reason, const std::vector<std::string>&) { OnCloudChanged(reason); });
   if (CloudSavingPossible()) InitializeCloudSaving();
 }
 
@@ -115,7 +117,9 @@ std::string AndroidAdapter::SetAsideUnreadableData() {
 
 // --- The cloud
 
-bool AndroidAdapter::CloudSavingPossible() const { return GameServices::IsAvailable() && GameServices::IsSignedIn(); }
+bool AndroidAdapter::CloudSavingPossible() const {
+  return GameServices::IsAvailable() && GameServices::IsSignedIn();
+}
 
 void AndroidAdapter::InitializeCloudSaving() {
   if (!cloudInitialized) CloudStore::Initialize();

@@ -26,7 +26,8 @@ static Routine Play(Ref<ClipPlayer> animation, std::string clipName,
 }
 
 Routine AnimationExtensions::PlayUnscaledTime(Ref<ClipPlayer> animation, std::string clipName,
-                                              std::function<void(const std::string&)> onComplete, float startTime) {
+                                              std::function<void(const std::string&)> onComplete,
+                                              float startTime) {
   return Play(animation, std::move(clipName), std::move(onComplete), startTime, false);
 }
 

@@ -21,8 +21,9 @@ void CheckPoint::OnCreated() {
   parentLevelArea = GetComponentInParent<LevelArea>();
   GameManager* game = GameManager::Instance.Get();
   if (game && !game->RegisterCheckPoint(Key(), this)) {
-    Log::Error("Two checkpoints of this scene have the name " + object->name + ": only the first can be found again",
-               this);
+    Log::Error(
+        "Two checkpoints of this scene have the name " + object->name + ": only the first can be found again",
+        this);
   }
 }
 

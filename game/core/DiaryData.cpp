@@ -37,8 +37,8 @@ static Ref<Diary> FindDiary() {
 void DiaryData::SaveStoryPages(const std::vector<Ref<StoryPage>>& pages) {
   storyPageDataList.clear();
   for (const Ref<StoryPage>& page : pages) {
-    storyPageDataList.push_back(
-        {page->object->name, page->unlocked, page->isBookmarked, page->BookmarkContentUnlocked, page->isRead});
+    storyPageDataList.push_back({page->object->name, page->unlocked, page->isBookmarked,
+                                 page->BookmarkContentUnlocked, page->isRead});
   }
 }
 

@@ -17,8 +17,8 @@
 #include "game/services/GraphicsManager.h"
 #include "game/services/MoviePlayer.h"
 
-// How the manager begins, and what it answers about time. The other chapters: GameManagerPause, GameManagerFrame,
-// GameManagerLife.
+// How the manager begins, and what it answers about time. The other chapters: GameManagerPause,
+// GameManagerFrame, GameManagerLife.
 
 namespace VesperinYsra {
 

@@ -11,7 +11,8 @@
 #include "game/services/InputManager.h"
 #include "game/services/LocalizationManager.h"
 
-// What the manager does in each frame: engagement, the frame rate check, and the keys for diary, pause and back.
+// What the manager does in each frame: engagement, the frame rate check, and the keys for diary, pause and
+// back.
 
 namespace VesperinYsra {
 
@@ -51,8 +52,9 @@ void GameManager::RestartFPSMeasure(double firstAfter) {
 
 void GameManager::CheckForLowFPS() {
   if (!runFPSCheck) return;
-  if (InDiary() || InPauseMenu || GameSettings().LowQuality() || InIntroFlow || SceneLoadingManager::IsInMainMenu() ||
-      SceneLoadingManager::IsLoadingOrFading || SaveManager::IsSaving()) {
+  if (InDiary() || InPauseMenu || GameSettings().LowQuality() || InIntroFlow ||
+      SceneLoadingManager::IsInMainMenu() || SceneLoadingManager::IsLoadingOrFading ||
+      SaveManager::IsSaving()) {
     RestartFPSMeasure(fpsMeasurePeriod);
     return;
   }
@@ -68,7 +70,8 @@ void GameManager::CheckForLowFPS() {
     lowFpsOccurences = 0;
     if (!Question::IsAsking()) {
       Question::Ask(lowFpsDetectedTitleText, lowFpsDetectedMsgText, {yesText, noText},
-                    Reply<const std::string&>(this, [this](const std::string& button) { FPSCheckDialogPressed(button); }));
+                    Reply<const std::string&>(
+                        this, [this](const std::string& button) { FPSCheckDialogPressed(button); }));
     }
   }
 }
@@ -90,7 +93,8 @@ void GameManager::SceneLoaded(const std::string&) {
 }
 
 void GameManager::OnLateFrame() {
-  if (SceneLoadingManager::IsInMainMenu() || SceneLoadingManager::IsLoadingOrFading || !UserEngagement::UserIsEngaged) {
+  if (SceneLoadingManager::IsInMainMenu() || SceneLoadingManager::IsLoadingOrFading ||
+      !UserEngagement::UserIsEngaged) {
     return;
   }
   InputManager* input = InputManager::Instance.Get();
@@ -100,7 +104,8 @@ void GameManager::OnLateFrame() {
     return input->GetButtonDown(action, type);
   };
 
-  if (DiaryIsAccessible() && pressed("Menu", InputManager::InputType::Gameplay)) InDiary() ? CloseDiary() : OpenDiary();
+  if (DiaryIsAccessible() && pressed("Menu", InputManager::InputType::Gameplay))
+    InDiary() ? CloseDiary() : OpenDiary();
 
   if (back || (InDiary() && DiaryIsAccessible() && pressed("Return", InputManager::InputType::Menu))) {
     CloseDiary();
@@ -117,7 +122,8 @@ void GameManager::OnLateFrame() {
   } else if (!InPauseMenu || !(back || pressed("ExitMenu", InputManager::InputType::Menu))) {
     return;
   }
-  if (const PauseMenuRoot* root = PauseMenuRoot::Instance.Get(); root && root->view && root->view->active) UnPause();
+  if (const PauseMenuRoot* root = PauseMenuRoot::Instance.Get(); root && root->view && root->view->active)
+    UnPause();
 }
 
 }  // namespace VesperinYsra

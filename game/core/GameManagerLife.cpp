@@ -15,8 +15,8 @@
 
 namespace VesperinYsra {
 
-void GameManager::SetCheckPoint(Ref<CheckPoint> checkPoint, const std::string& spawningLevelArea, bool writeToDisk,
-                                const std::string& progressionEventName) {
+void GameManager::SetCheckPoint(Ref<CheckPoint> checkPoint, const std::string& spawningLevelArea,
+                                bool writeToDisk, const std::string& progressionEventName) {
   LatestCheckPoint = checkPoint;
   if (SaveManager* saves = SaveManager::Instance.Get()) {
     saves->SaveCheckpointAndZuvi(spawningLevelArea, writeToDisk, progressionEventName);
@@ -52,7 +52,9 @@ void GameManager::CallSceneActivationAction(const std::string& sceneName) {
   GameAction::ActivateAllGameActions(action);
 }
 
-void GameManager::DeregisterSceneActivation(const std::string& sceneName) { sceneActivationActions.erase(sceneName); }
+void GameManager::DeregisterSceneActivation(const std::string& sceneName) {
+  sceneActivationActions.erase(sceneName);
+}
 
 void GameManager::OnFocusChanged(bool hasFocus) {
   if (hasFocus || !showPauseEngagementWhenLosingFocus || InPauseMenu) return;

@@ -31,12 +31,17 @@ bool GamePlatform::IsWindowsLinuxOrMac() {
 
 std::string GamePlatform::GetMoviesFolder() {
   switch (engine::Platform::Kind()) {
-    case PlatformKind::IOS: return "iOS";
-    case PlatformKind::PS4: return "PS4";
-    case PlatformKind::Switch: return "Switch";
+    case PlatformKind::IOS:
+      return "iOS";
+    case PlatformKind::PS4:
+      return "PS4";
+    case PlatformKind::Switch:
+      return "Switch";
     case PlatformKind::Android:
-    case PlatformKind::Linux: return "Android";  // the films of the phone edition
-    default: return "Standalone";
+    case PlatformKind::Linux:
+      return "Android";  // the films of the phone edition
+    default:
+      return "Standalone";
   }
 }
 
@@ -51,7 +56,8 @@ static std::string Resolve(const std::string& path) {
   return fs::exists(own) ? own : path;
 }
 
-std::vector<std::string> MultiPlatformIO::Directory::GetFiles(const std::string& path, const std::string& searchPattern,
+std::vector<std::string> MultiPlatformIO::Directory::GetFiles(const std::string& path,
+                                                              const std::string& searchPattern,
                                                               SearchOption searchOption) {
   std::vector<std::string> files;
   const auto add = [&](const fs::directory_entry& entry) {

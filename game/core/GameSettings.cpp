@@ -87,7 +87,8 @@ void GameSettings::SetLanguage(int language) {
 void GameSettings::SetKeyboardMapId(int map) {
   m_keyboardMapId = map;
   IsDirty = true;
-  if (InputManager* input = InputManager::Instance.Get()) input->SwitchKeyboardMap(map, KeyboardMapTags::Localization);
+  if (InputManager* input = InputManager::Instance.Get())
+    input->SwitchKeyboardMap(map, KeyboardMapTags::Localization);
 }
 
 void GameSettings::SetVibration(bool on) {
@@ -143,7 +144,8 @@ void GameSettings::SetLowQuality(bool on) {
 
 static void ApplyJoystickMode(TouchJoystickMode mode) {
   const InputManager* input = InputManager::Instance.Get();
-  if (input && input->touchControls) input->touchControls->SetJoystickMode(TouchControls::JoystickMode(int(mode)));
+  if (input && input->touchControls)
+    input->touchControls->SetJoystickMode(TouchControls::JoystickMode(int(mode)));
 }
 
 void GameSettings::SetJoystickMode(TouchJoystickMode mode) {

@@ -8,7 +8,8 @@ namespace VesperinYsra {
 
 void GameobjectExtension::ActivateAllGameActions(const Ref<SceneObject>& object) {
   if (!object) return;
-  if (const Ref<GameAction> action = object->GetComponent<GameAction>()) GameAction::ActivateAllGameActions(action);
+  if (const Ref<GameAction> action = object->GetComponent<GameAction>())
+    GameAction::ActivateAllGameActions(action);
 }
 
 void GameobjectExtension::PlayAudioEvent(SceneObject& object, const std::string& eventName) {

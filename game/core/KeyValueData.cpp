@@ -19,9 +19,9 @@ RECORD(KeyValueData::KeyValuePair) {
 RECORD(KeyValueData) { LISTED(keyValuePairs, keyValueDictionary); }
 
 static constexpr std::array<std::string_view, 8> distilledHollowkinsKeys = {
-    "Force/1_1_Vadod_Distill",      "Force/1_2_Darev_Distill",      "Force/1_4_Pax_Distill",
-    "Force/1_4_Zudav_Distill",      "Force/2_1_Rozerer_Distill",    "Force/2_2_Bonkuling_Distill",
-    "Force/2_2_Rebel_Distill",      "Force/5_3_Dovozid_Distill"};
+    "Force/1_1_Vadod_Distill", "Force/1_2_Darev_Distill",   "Force/1_4_Pax_Distill",
+    "Force/1_4_Zudav_Distill", "Force/2_1_Rozerer_Distill", "Force/2_2_Bonkuling_Distill",
+    "Force/2_2_Rebel_Distill", "Force/5_3_Dovozid_Distill"};
 
 static std::vector<std::string_view> SplitAtUnderscores(std::string_view text) {
   std::vector<std::string_view> parts;

@@ -113,12 +113,13 @@ static std::vector<Ref<EventAction_MaterialVfx>> ForwardEffects(const LevelAreaT
   return effects;
 }
 
-void LevelAreaManager::AreaTransitionsPath::TrackIncomingArea(const LevelArea& current, Ref<LevelArea> incoming) {
+void LevelAreaManager::AreaTransitionsPath::TrackIncomingArea(const LevelArea& current,
+                                                              Ref<LevelArea> incoming) {
   processedAreas.push_back(incoming);
   for (const Ref<EventAction_MaterialVfx>& effect : ForwardEffects(FindWay(*incoming, current))) {
-    const auto opposite = std::ranges::find_if(forwardEventsInReverse, [&](const Ref<EventAction_MaterialVfx>& other) {
-      return other->CallsSameEventAs(*effect);
-    });
+    const auto opposite = std::ranges::find_if(
+        forwardEventsInReverse,
+        [&](const Ref<EventAction_MaterialVfx>& other) { return other->CallsSameEventAs(*effect); });
     if (opposite != forwardEventsInReverse.end()) {
       forwardEventsInReverse.erase(opposite);
     } else {

@@ -42,7 +42,9 @@ RECORD(LevelInfoResources, Asset) {
 }
 
 /// "levels/Level_1_1.scene" is the scene "Level_1_1".
-static std::string SceneNameOf(const std::string& path) { return std::filesystem::path(path).stem().string(); }
+static std::string SceneNameOf(const std::string& path) {
+  return std::filesystem::path(path).stem().string();
+}
 
 std::string SceneAssetField::AssetPath() const {
   const Ref<LevelInfoResources> catalogue = LevelInfoResources::GetLevelInfoResources();
@@ -82,7 +84,9 @@ int LevelInfoResources::IndexOfLevel(const Scene& scene) const {
 
 std::string LevelInfoResources::GetNextLevelName(const Scene& scene) const { return NeighbourName(scene, 1); }
 
-std::string LevelInfoResources::GetPreviousLevelName(const Scene& scene) const { return NeighbourName(scene, -1); }
+std::string LevelInfoResources::GetPreviousLevelName(const Scene& scene) const {
+  return NeighbourName(scene, -1);
+}
 
 std::string LevelInfoResources::NeighbourName(const Scene& scene, int step) const {
   const int index = IndexOfLevel(scene);

@@ -32,13 +32,16 @@ void Logger::Log(Message message, LogCategory category) { Log(message, nullptr, 
 void Logger::Log(Message message, const engine::Referable* context, LogCategory category, Headers headers) {
   engine::Log::Info(GetMessage(message, category, headers), context);
 }
-void Logger::Log(Message message, LogCategory category, Headers headers) { Log(message, nullptr, category, headers); }
+void Logger::Log(Message message, LogCategory category, Headers headers) {
+  Log(message, nullptr, category, headers);
+}
 
 void Logger::LogWarning(Message message, const engine::Referable* context, LogCategory category) {
   engine::Log::Warning(GetMessage(message, category), context);
 }
 void Logger::LogWarning(Message message, LogCategory category) { LogWarning(message, nullptr, category); }
-void Logger::LogWarning(Message message, const engine::Referable* context, LogCategory category, Headers headers) {
+void Logger::LogWarning(Message message, const engine::Referable* context, LogCategory category,
+                        Headers headers) {
   engine::Log::Warning(GetMessage(message, category, headers), context);
 }
 void Logger::LogWarning(Message message, LogCategory category, Headers headers) {
@@ -49,7 +52,8 @@ void Logger::LogError(Message message, const engine::Referable* context, LogCate
   engine::Log::Error(GetMessage(message, category), context);
 }
 void Logger::LogError(Message message, LogCategory category) { LogError(message, nullptr, category); }
-void Logger::LogError(Message message, const engine::Referable* context, LogCategory category, Headers headers) {
+void Logger::LogError(Message message, const engine::Referable* context, LogCategory category,
+                      Headers headers) {
   engine::Log::Error(GetMessage(message, category, headers), context);
 }
 void Logger::LogError(Message message, LogCategory category, Headers headers) {

@@ -6,14 +6,15 @@
 
 namespace VesperinYsra {
 
-/// The bootstrap. Every scene that can be started has one, with all game-wide managers in a group below it that is
-/// stored switched off. The first bootstrap switches its group on and stays for the whole run; later ones remove
-/// themselves.
+/// The bootstrap. Every scene that can be started has one, with all game-wide managers in a group below it
+/// that is stored switched off. The first bootstrap switches its group on and stays for the whole run; later
+/// ones remove themselves.
 class Manager : public Component {
  public:
   static inline Ref<Manager> Instance;
 
-  /// Begins the game with a scene. A level gets the managers and the save that the start screen would have brought.
+  /// Begins the game with a scene. A level gets the managers and the save that the start screen would have
+  /// brought.
   static void StartGame(const std::string& sceneName);
 
   /// The group. Its order is the order of creation: GameManager comes first, because others subscribe to it.

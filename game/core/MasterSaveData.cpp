@@ -97,8 +97,9 @@ SaveSlot& MasterSaveData::CreateNewSaveSlot() {
 void MasterSaveData::DeleteSaveSlot(int slotID) {
   const auto slot = std::ranges::find(saveSlots, slotID, &SaveSlot::index);
   if (slot == saveSlots.end()) {
-    Logger::Log("Failed to delete save slot with ID: " + std::to_string(slotID) + " because it doesn't exist!",
-                LogCategory::Save);
+    Logger::Log(
+        "Failed to delete save slot with ID: " + std::to_string(slotID) + " because it doesn't exist!",
+        LogCategory::Save);
     return;
   }
   const int judgement = slot->GetFirstJudgementResult();

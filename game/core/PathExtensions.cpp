@@ -23,7 +23,8 @@ std::string PathExtensions::AddSuffixToFileNameInPath(const std::string& path, c
   return ReplaceFileNameInPath(path, fs::path(path).stem().string() + suffix);
 }
 
-std::string PathExtensions::RemoveSuffixFromFileNameInPath(const std::string& path, const std::string& suffix) {
+std::string PathExtensions::RemoveSuffixFromFileNameInPath(const std::string& path,
+                                                           const std::string& suffix) {
   std::string name = fs::path(path).stem().string();
   name.erase(name.find_last_not_of(suffix) + 1);
   return ReplaceFileNameInPath(path, name);

@@ -31,7 +31,8 @@ Ref<Collider2D> Physics2DExtensions::FilterOutIgnoredCollision(const Ref<Collide
   return IsIgnored(collider, target) ? nullptr : collider;
 }
 
-RaycastHit2D Physics2DExtensions::FilterOutIgnoredCollision(const RaycastHit2D& hit, const Ref<Collider2D>& target) {
+RaycastHit2D Physics2DExtensions::FilterOutIgnoredCollision(const RaycastHit2D& hit,
+                                                            const Ref<Collider2D>& target) {
   return !hit || IsIgnored(hit.collider, target) ? RaycastHit2D() : hit;
 }
 
@@ -59,7 +60,9 @@ std::vector<Ref<Collider2D>> Physics2DExtensions::FilterOutCollisionsNotMatching
   return kept;
 }
 
-void Physics2DExtensions::Clear(std::span<Ref<Collider2D>> colliders) { std::ranges::fill(colliders, nullptr); }
+void Physics2DExtensions::Clear(std::span<Ref<Collider2D>> colliders) {
+  std::ranges::fill(colliders, nullptr);
+}
 
 void Physics2DExtensions::Clear(std::span<RaycastHit2D> hits) { std::ranges::fill(hits, RaycastHit2D()); }
 

@@ -25,10 +25,12 @@ Digest Sha1(std::string_view bytes) {
   return digest;
 }
 
-std::string_view Text(const Digest& digest) { return {reinterpret_cast<const char*>(digest.data()), digest.size()}; }
+std::string_view Text(const Digest& digest) {
+  return {reinterpret_cast<const char*>(digest.data()), digest.size()};
+}
 
-/// 100 rounds of SHA-1 over the password. The last round gives the first 20 bytes; the same round with a "1" before it
-/// gives the rest.
+/// 100 rounds of SHA-1 over the password. The last round gives the first 20 bytes; the same round with a "1"
+/// before it gives the rest.
 std::array<uint8_t, 32> MakeKey() {
   Digest base = Sha1(password);
   for (int round = 1; round < 99; ++round) base = Sha1(Text(base));

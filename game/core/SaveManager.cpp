@@ -13,9 +13,9 @@
 #include "game/scripting/KeyVariable.h"
 #include "game/services/LocalizationManager.h"
 
-// How the save is read at the start and written during play. The other chapters: SaveManagerFiles (plain files, the
-// cloud question), SaveManagerProfiles (key values, profiles, diary) and SaveManagerProgress (progression, checkpoints,
-// saved objects).
+// How the save is read at the start and written during play. The other chapters: SaveManagerFiles (plain
+// files, the cloud question), SaveManagerProfiles (key values, profiles, diary) and SaveManagerProgress
+// (progression, checkpoints, saved objects).
 
 namespace VesperinYsra {
 
@@ -67,13 +67,16 @@ void SaveManager::OnQuit() {
 
 // --- Start
 
-void SaveManager::CreatePlatformSpecificAdapter() { platformAdapter = std::make_unique<AndroidAdapter>(*this); }
+void SaveManager::CreatePlatformSpecificAdapter() {
+  platformAdapter = std::make_unique<AndroidAdapter>(*this);
+}
 
 void SaveManager::Initialize(bool loadSaveDataIntoMemory) {
   Terminate();
   CreatePlatformSpecificAdapter();
-  platformAdapter->Initialize(loadSaveDataIntoMemory ? [this] { DoneInitializing(); } : std::function<void()>(),
-                              [] { FailedInitializationCallback(); });
+  platformAdapter->Initialize(
+      loadSaveDataIntoMemory ? [this] { DoneInitializing(); } : std::function<void()>(),
+      [] { FailedInitializationCallback(); });
 }
 
 bool SaveManager::IsInitialized() const { return platformAdapter && platformAdapter->IsInitialized; }
@@ -154,8 +157,7 @@ Routine SaveManager::EndOfFrameLoop() {
 }
 
 void SaveManager::StartRequestedOperation() {
-  if (requestedThreadOperations.empty() || job || !platformAdapter ||
-      Time::RealNow() < retryAt) {
+  if (requestedThreadOperations.empty() || job || !platformAdapter || Time::RealNow() < retryAt) {
     return;
   }
   // A full save refreshes the backup copy, too.
@@ -182,8 +184,8 @@ void SaveManager::CountPlayTime() {
   GameManager::GameplayStopwatch.Restart();
 }
 
-// --- The worker. It gets a copy that nobody changes: play goes on with the working copy, and a write to the backup copy
-// leaves it the old one.
+// --- The worker. It gets a copy that nobody changes: play goes on with the working copy, and a write to the
+// backup copy leaves it the old one.
 
 MasterSaveData& SaveManager::BackupSaveData() {
   if (backupSaveData.use_count() > 1) backupSaveData = std::make_shared<MasterSaveData>(*backupSaveData);
@@ -207,7 +209,7 @@ void SaveManager::WriteSave(Job& job) {
     const std::string json = job.data->ToJson();
     const auto milliseconds = (std::chrono::steady_clock::now() - begin) / std::chrono::milliseconds(1);
     Log::Info((job.operation == ThreadOperation::SaveGameData ? "SaveGameData: Master to JSON: "
-                                                               : "SaveBackupData: Backup to JSON: ") +
+                                                              : "SaveBackupData: Backup to JSON: ") +
               std::to_string(milliseconds) + " ms");
     job.storedText = platformAdapter->WriteGameData(json);
   } catch (const std::exception& error) {

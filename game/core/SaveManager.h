@@ -10,7 +10,7 @@
 namespace engine {
 class BackgroundTask;
 class Scene;
-}
+}  // namespace engine
 
 namespace VesperinYsra {
 
@@ -172,10 +172,10 @@ class SaveManager : public Component {
   std::shared_ptr<MasterSaveData> backupSaveData;
   std::unique_ptr<PlatformAdapter> platformAdapter;
   std::set<ThreadOperation> requestedThreadOperations;
-  double retryAt = 0;  ///< real time; a disk that refused a save is left alone for a while
+  double retryAt = 0;        ///< real time; a disk that refused a save is left alone for a while
   std::shared_ptr<Job> job;  ///< none while nothing is being written
   std::shared_ptr<BackgroundTask> worker;
-  std::string m_buttonsArray[2];                             ///< of the cloud question
+  std::string m_buttonsArray[2];  ///< of the cloud question
 };
 
 }  // namespace VesperinYsra

@@ -14,7 +14,8 @@
 #include "game/core/SceneLoadingManager.h"
 #include "game/services/LocalizationManager.h"
 
-// Plain save files, which developers write and chapters begin with, and the question which copy of a save to keep.
+// Plain save files, which developers write and chapters begin with, and the question which copy of a save to
+// keep.
 
 namespace VesperinYsra {
 
@@ -22,7 +23,8 @@ std::string SaveManager::CustomSaveDirectory() { return Folders::Content().strin
 
 std::string SaveManager::ChapterSaveDirectory() { return Folders::Content().string() + "/ChapterSaveFiles"; }
 
-void SaveManager::SaveCurrentSaveAs(const std::string& customSaveName, const std::string& progressionSceneName) {
+void SaveManager::SaveCurrentSaveAs(const std::string& customSaveName,
+                                    const std::string& progressionSceneName) {
   if (progressionSceneName.empty()) {
     Log::Error("Progression scene name is empty!", this);
     return;
@@ -82,7 +84,8 @@ void SaveManager::LoadChapter(const std::string& chapterSavePath) {
     chapter.ReadJson(MultiPlatformIO::File::ReadAllText(chapterSavePath));
     if (!chapter.ActiveSaveSlot()) throw std::runtime_error("it has no active profile");
   } catch (const std::exception& error) {
-    Logger::LogError("The chapter " + chapterSavePath + " cannot be used: " + error.what(), LogCategory::Save);
+    Logger::LogError("The chapter " + chapterSavePath + " cannot be used: " + error.what(),
+                     LogCategory::Save);
     return;
   }
   if (!masterSaveData.OverwriteActiveSaveSlot(*chapter.ActiveSaveSlot())) return;
@@ -104,9 +107,10 @@ void SaveManager::ShowCloudUnsyncedAlert() {
   m_buttonsArray[0] = texts->GetInGameText("InGameText", "menu_0165");
   m_buttonsArray[1] = texts->GetInGameText("InGameText", "menu_0141b");
   ShowingUnsyncAlert = true;
-  Question::Ask(texts->GetInGameText("InGameText", "menu_0163"), texts->GetInGameText("InGameText", "menu_0164"),
-                {m_buttonsArray[0], m_buttonsArray[1]},
-                Reply<const std::string&>(this, [this](const std::string& button) { CloseCloudUnsyncedAlert(button); }));
+  Question::Ask(texts->GetInGameText("InGameText", "menu_0163"),
+                texts->GetInGameText("InGameText", "menu_0164"), {m_buttonsArray[0], m_buttonsArray[1]},
+                Reply<const std::string&>(
+                    this, [this](const std::string& button) { CloseCloudUnsyncedAlert(button); }));
 }
 
 void SaveManager::CloseCloudUnsyncedAlert(const std::string& buttonPressed) {

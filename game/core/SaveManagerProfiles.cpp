@@ -19,9 +19,12 @@ using KeyType = KeyValueData::KeyType;
 KeyValueData* SaveManager::StoreOf(MasterSaveData& data, KeyType keyType) {
   SaveSlot* slot = data.ActiveSaveSlot();
   switch (keyType) {
-    case KeyType::Provisional: return slot ? &slot->provisionalKeyValues() : nullptr;
-    case KeyType::Meta: return slot ? &slot->metaKeyValues : nullptr;
-    case KeyType::Persistent: return &data.persistentKeyValues;
+    case KeyType::Provisional:
+      return slot ? &slot->provisionalKeyValues() : nullptr;
+    case KeyType::Meta:
+      return slot ? &slot->metaKeyValues : nullptr;
+    case KeyType::Persistent:
+      return &data.persistentKeyValues;
   }
   throw std::invalid_argument("there is no key type " + std::to_string(int(keyType)));
 }
@@ -32,9 +35,13 @@ const KeyValueData& SaveManager::Store(KeyType keyType) const {
   return store ? *store : nothing;
 }
 
-int SaveManager::GetValue(std::string_view key, KeyType keyType) const { return Store(keyType).GetValue(key); }
+int SaveManager::GetValue(std::string_view key, KeyType keyType) const {
+  return Store(keyType).GetValue(key);
+}
 
-bool SaveManager::HasValue(std::string_view key, KeyType keyType) const { return Store(keyType).HasValue(key); }
+bool SaveManager::HasValue(std::string_view key, KeyType keyType) const {
+  return Store(keyType).HasValue(key);
+}
 
 bool SaveManager::GetBoolValue(std::string_view key, KeyType keyType) const {
   return Store(keyType).GetBoolValue(key);
@@ -88,13 +95,15 @@ void SaveManager::SaveProfileCompletionData() {
 
 bool SaveManager::FinishedPlaythroughOnSaveSlot(const SaveSlot& slot) const {
   if (!slot.isCompleted) return false;
-  return (Keys.judgementResult && slot.provisionalKeyValues().GetValue(Keys.judgementResult->variableName) != 0) ||
+  return (Keys.judgementResult &&
+          slot.provisionalKeyValues().GetValue(Keys.judgementResult->variableName) != 0) ||
          !slot.HasCheckpoint();
 }
 
 int SaveManager::GetFirstBrandedProfileID() const {
-  return Keys.firstBrandingProfileIndex ? GetValue(Keys.firstBrandingProfileIndex->variableName, KeyType::Persistent)
-                                        : -1;
+  return Keys.firstBrandingProfileIndex
+             ? GetValue(Keys.firstBrandingProfileIndex->variableName, KeyType::Persistent)
+             : -1;
 }
 
 void SaveManager::SetFirstBrandedProfileID(int profileID) {
@@ -103,9 +112,11 @@ void SaveManager::SetFirstBrandedProfileID(int profileID) {
 }
 
 bool SaveManager::HasFirstBrandedProfileID() const {
-  if (!Keys.firstBrandingProfileIndex || !HasValue(Keys.firstBrandingProfileIndex->variableName, KeyType::Persistent)) {
+  if (!Keys.firstBrandingProfileIndex ||
+      !HasValue(Keys.firstBrandingProfileIndex->variableName, KeyType::Persistent)) {
     Log::Error(
-        "FirstBrandedProfileID key does not exist, this should by default be set to -1 when the first save slot is "
+        "FirstBrandedProfileID key does not exist, this should by default be set to -1 when the first save "
+        "slot is "
         "created!",
         this);
     return false;
@@ -173,7 +184,8 @@ void SaveManager::LoadDiaryTabAndPage() {
   const Ref<StoryTab> story = diary->GetStoryTab();
   const Ref<CollectablesTab> collectables = diary->GetCollectiblesTab();
   if (story && !data.currentStoryPage.empty()) story->LoadCurrentPage(data.currentStoryPage);
-  if (collectables && !data.currentCollectablePage.empty()) collectables->LoadCurrentPage(data.currentCollectablePage);
+  if (collectables && !data.currentCollectablePage.empty())
+    collectables->LoadCurrentPage(data.currentCollectablePage);
 }
 
 bool SaveManager::HasMetHollowkin(const std::string& speakerName) const {

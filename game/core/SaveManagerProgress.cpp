@@ -33,7 +33,8 @@ void SaveManager::SaveProgression(const std::string& sceneToSave, bool writeToDi
   Log::Info("Saving progression...");
   if (SceneLoadingManager::IsLoadingOrFading) {
     Log::Error(
-        "Saving progression while loading a scene! This should not be happening as it could result in your save data "
+        "Saving progression while loading a scene! This should not be happening as it could result in your "
+        "save data "
         "being overwritten before the scene is set up.",
         this);
   }
@@ -67,14 +68,16 @@ void SaveManager::MarkCompletedEvent(ProgressionEvent& completedPE) {
   SaveSlot* slot = ActiveSaveSlot();
   if (!slot || !story) return;
   const auto place = std::ranges::find(story->progressionEvents, Ref<ProgressionEvent>(completedPE));
-  const int index = place == story->progressionEvents.end() ? -1 : int(place - story->progressionEvents.begin());
+  const int index =
+      place == story->progressionEvents.end() ? -1 : int(place - story->progressionEvents.begin());
   std::vector<int>& order = slot->GetOrCreateSceneData(sceneName).eventOrder;
   if (!std::ranges::count(order, index)) order.push_back(index);
 }
 
 bool SaveManager::LoadProgression(ProgressionEventManager& peManager) {
   const SaveSlot* slot = ActiveSaveSlot();
-  const SceneData* scene = slot ? slot->provisionalData.sceneDataDictionary.Find(peManager.sceneName) : nullptr;
+  const SceneData* scene =
+      slot ? slot->provisionalData.sceneDataDictionary.Find(peManager.sceneName) : nullptr;
   if (!scene || scene->progressionEventDataDictionary.empty()) return false;
   // Restored events run actions, and those may store something: what is restored is what was stored before.
   const auto stored = scene->progressionEventDataDictionary;
@@ -88,7 +91,8 @@ bool SaveManager::LoadProgression(ProgressionEventManager& peManager) {
       if (data->completed) {
         if (data->active) {
           Log::Error("Progression event '" + name +
-                         "' has been loaded from a save file and is marked both Complete and Active. This should not "
+                         "' has been loaded from a save file and is marked both Complete and Active. This "
+                         "should not "
                          "be possible",
                      event.Get());
         }
@@ -96,7 +100,8 @@ bool SaveManager::LoadProgression(ProgressionEventManager& peManager) {
       } else if (data->active) {
         event->ActivateEvent(true);
       }
-      if (event->completeCondition != ProgressionEvent::CompleteCondition::BranchingProgressionEvent) continue;
+      if (event->completeCondition != ProgressionEvent::CompleteCondition::BranchingProgressionEvent)
+        continue;
       for (const ProgressionEvent::ProgressionBranch& branch : event->needsToBeCompletedBranches) {
         self(self, branch.startPoint);
       }
@@ -107,7 +112,8 @@ bool SaveManager::LoadProgression(ProgressionEventManager& peManager) {
     for (const Ref<ProgressionEvent>& track : peManager.optionalProgressionTracks) restore(restore, track);
     return true;
   } catch (const std::exception& error) {
-    Log::Error("The progression of " + peManager.sceneName + " could not be restored: " + error.what(), &peManager);
+    Log::Error("The progression of " + peManager.sceneName + " could not be restored: " + error.what(),
+               &peManager);
     return false;
   }
 }
@@ -189,7 +195,8 @@ std::string SaveManager::GetStartScene() const {
 
 std::string SaveManager::GetStartLevelArea() const {
   const SaveSlot* slot = ActiveSaveSlot();
-  if (slot && !slot->checkpointData().currentLevelArea.empty()) return slot->checkpointData().currentLevelArea;
+  if (slot && !slot->checkpointData().currentLevelArea.empty())
+    return slot->checkpointData().currentLevelArea;
   Log::Error("Missing Start Level Area in Save File", this);
   return "";
 }
@@ -202,7 +209,8 @@ std::string SaveManager::GetProgressionScene() const {
 // --- Saved scene objects
 
 void SaveManager::RegisterSavedScene(Scene& scene) {
-  if (SaveSlot* slot = ActiveSaveSlot()) slot->GetOrCreateSceneData(scene.name).savedSceneData.ParseScene(scene);
+  if (SaveSlot* slot = ActiveSaveSlot())
+    slot->GetOrCreateSceneData(scene.name).savedSceneData.ParseScene(scene);
 }
 
 void SaveManager::UnregisterSavedScene(Scene& scene) {

@@ -16,7 +16,8 @@ RECORD(SavedSceneHandler) { LISTED(objectDataList, objectDataDictionary); }
 
 void SavedSceneHandler::ParseScene(Scene& scene) {
   for (SceneObject* root : scene.Roots()) {
-    for (const Ref<SerializableBehaviour>& saveable : root->GetComponentsInChildren<SerializableBehaviour>(true)) {
+    for (const Ref<SerializableBehaviour>& saveable :
+         root->GetComponentsInChildren<SerializableBehaviour>(true)) {
       if (saveable->ShouldSerializeData()) saveable->RegisterToSaveManager(*this);
     }
   }

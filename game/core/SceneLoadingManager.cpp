@@ -91,7 +91,8 @@ Routine SceneLoadingManager::LoadSceneDependencies(std::string sceneName) {
   const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr;
   if (!level) co_return;
   std::vector<std::string> paths;
-  for (const SceneAssetField& dependency : level->dependencySceneAssets) paths.push_back(dependency.AssetPath());
+  for (const SceneAssetField& dependency : level->dependencySceneAssets)
+    paths.push_back(dependency.AssetPath());
   for (const std::string& path : paths) {
     if (path.empty()) continue;
     ++dependencyScenesReferences[path];
@@ -105,7 +106,8 @@ Routine SceneLoadingManager::LoadSceneDependencies(std::string sceneName) {
 }
 
 Routine SceneLoadingManager::BeginLoadingScreen(float duration, Color color, bool showIndicator) {
-  if (GameManager* game = GameManager::Instance.Get()) game->BlockDiary(GameManager::DiaryBlockedState::SceneLoading);
+  if (GameManager* game = GameManager::Instance.Get())
+    game->BlockDiary(GameManager::DiaryBlockedState::SceneLoading);
   if (SoundManager* sound = SoundManager::Instance.Get()) sound->FadeOutMasterVolume(duration);
   if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) {
     co_await overlay->StartRoutine(overlay->LoadingFadeOut(duration, color));
@@ -120,7 +122,8 @@ Routine SceneLoadingManager::EndLoadingScreen(float duration) {
     overlay->HideLoadingIndicator();
     co_await overlay->StartRoutine(overlay->LoadingFadeIn(duration));
   }
-  if (GameManager* game = GameManager::Instance.Get()) game->UnblockDiary(GameManager::DiaryBlockedState::SceneLoading);
+  if (GameManager* game = GameManager::Instance.Get())
+    game->UnblockDiary(GameManager::DiaryBlockedState::SceneLoading);
 }
 
 void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {
@@ -141,7 +144,8 @@ void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {
   story->second->LoadProgression();
   for (PostSceneLoadAction action : actions) {
     if (action != PostSceneLoadAction::LoadPlayerPositionAndZuvi || !saves) continue;
-    if (const Ref<ProgressionEvent> event = saves->GetCheckpointProgressionEvent()) event->TriggerActionsOnLoad();
+    if (const Ref<ProgressionEvent> event = saves->GetCheckpointProgressionEvent())
+      event->TriggerActionsOnLoad();
   }
 }
 
@@ -174,6 +178,8 @@ void SceneLoadingManager::AddDebugInfo(const std::string& line) {
   DebugInfoUpdate();
 }
 
-std::string SceneLoadingManager::SecondsSince(double realTime) { return Value(Time::RealNow() - realTime).ToText(); }
+std::string SceneLoadingManager::SecondsSince(double realTime) {
+  return Value(Time::RealNow() - realTime).ToText();
+}
 
 }  // namespace VesperinYsra

@@ -59,7 +59,8 @@ class SceneLoadingManager : public Component {
   Routine EndLoadingScreen(float duration);
   void LoadDependencySoundBanks(const std::string& sceneName);
   Routine LoadSceneDependencies(std::string sceneName);
-  /// Restores diary, saved objects and progression of a gameplay scene. Until then nothing of it may be saved.
+  /// Restores diary, saved objects and progression of a gameplay scene. Until then nothing of it may be
+  /// saved.
   void PerformPostLoadAction(const std::string& sceneName);
   bool IsWaitingForRestore(const std::string& sceneName) const { return scenesToRestore.contains(sceneName); }
   void DestroyPlayerAndInGameCamera();
@@ -98,12 +99,13 @@ class SceneLoadingManager : public Component {
   void OnActiveSceneChanged(Scene& scene);
   Routine AnnounceLoadedScene(std::string sceneName);
 
-  // A world change begins when the one before has ended. Its outer part always ends with a visible picture and clear
-  // flags; whatever can fail lies in the parts that it awaits.
+  // A world change begins when the one before has ended. Its outer part always ends with a visible picture
+  // and clear flags; whatever can fail lies in the parts that it awaits.
   Routine LoadSceneRoutine(RoutineHandle before, std::string sceneName, float fadeOutTime, Color fadeColor,
                            bool showLoadingIndicator, bool destroyPlayerAndCamera);
   Routine ReplaceWorld(std::string sceneName, bool destroyPlayerAndCamera);
-  Routine LoadMainMenuRoutine(RoutineHandle before, float fadeOutTime, Color fadeColor, bool showLoadingIndicator);
+  Routine LoadMainMenuRoutine(RoutineHandle before, float fadeOutTime, Color fadeColor,
+                              bool showLoadingIndicator);
   Routine ReplaceWorldByMainMenu();
   Routine LoadSceneFromMainMenuRoutine(RoutineHandle before, std::string sceneName);
   Routine ShowLoadingImage(std::string sceneName);
@@ -125,11 +127,13 @@ class SceneLoadingManager : public Component {
   static std::string SecondsSince(double realTime);
 
   bool m_GatherDebugInfo = false;
-  std::map<std::string, int> dependencyScenesReferences;  ///< how many loaded levels need a scene, by its path
+  std::map<std::string, int>
+      dependencyScenesReferences;  ///< how many loaded levels need a scene, by its path
   std::deque<std::string> queuedUnloads;
   std::deque<AdditiveLoadActivation> queuedAdditiveLoadsActivations;
-  std::set<std::string> additiveLoads;    ///< those of scenesLoadingInProgress that add a level
-  std::set<std::string> scenesToRestore;  ///< loaded, or about to be, and still without what the save knows of them
+  std::set<std::string> additiveLoads;  ///< those of scenesLoadingInProgress that add a level
+  std::set<std::string>
+      scenesToRestore;  ///< loaded, or about to be, and still without what the save knows of them
   RoutineHandle worldChange;
   RoutineHandle queueRun;
 };

@@ -24,7 +24,8 @@ static bool IsLoaded(const std::string& sceneName) {
 RoutineHandle SceneLoadingManager::LoadSceneAdditive(const std::string& sceneName,
                                                      const std::string& startingLevelAreaName, bool queued) {
   if (sceneName.empty()) Log::Error("There is no scene to add: the name is empty", this);
-  if (sceneName.empty() || IsLoaded(sceneName) || !scenesLoadingInProgress.insert(sceneName).second) return {};
+  if (sceneName.empty() || IsLoaded(sceneName) || !scenesLoadingInProgress.insert(sceneName).second)
+    return {};
   additiveLoads.insert(sceneName);
   return StartRoutine(LoadSceneAdditiveRoutine(sceneName, startingLevelAreaName, queued));
 }
@@ -35,8 +36,8 @@ void SceneLoadingManager::EndAdditiveLoad(const std::string& sceneName) {
   scenesToRestore.erase(sceneName);
 }
 
-Routine SceneLoadingManager::LoadSceneAdditiveRoutine(std::string sceneName, std::string startingLevelAreaName,
-                                                      bool queued) {
+Routine SceneLoadingManager::LoadSceneAdditiveRoutine(std::string sceneName,
+                                                      std::string startingLevelAreaName, bool queued) {
   const double begin = Time::RealNow();
   AddDebugInfo((queued ? "\n Start Q Loading " : "\n Start Loading ") + sceneName);
   co_await LoadSceneDependencies(sceneName);
@@ -55,7 +56,8 @@ Routine SceneLoadingManager::LoadSceneAdditiveRoutine(std::string sceneName, std
   AddDebugInfo("\n Done Loading " + sceneName + " in :" + SecondsSince(begin));
 }
 
-Routine SceneLoadingManager::PostprocessAdditiveSceneLoad(std::string sceneName, std::string startingLevelAreaName) {
+Routine SceneLoadingManager::PostprocessAdditiveSceneLoad(std::string sceneName,
+                                                          std::string startingLevelAreaName) {
   Scenes::SetActive(*Scenes::Find(sceneName));
   if (!IsGameplayScene(sceneName)) co_return;
   if (const Ref<LevelAreaManager> areas = LevelAreaManager::Find(sceneName)) {
@@ -167,9 +169,10 @@ void SceneLoadingManager::GiveActiveSceneToPlayersGround(const std::string& unlo
   if (!player) return;
   const Collider2D* ground = player->LastGround.Get();
   if (!ground) {
-    Log::Error("PlayerBehaviour.LastGround is null! This means we cannot properly set the Active Scene when scene " +
-                   unloadedScene + " is unloaded",
-               player);
+    Log::Error(
+        "PlayerBehaviour.LastGround is null! This means we cannot properly set the Active Scene when scene " +
+            unloadedScene + " is unloaded",
+        player);
     Log::Error("Current Player Position: " + Value(player->transform->Position()).ToText(), player);
     return;
   }
@@ -178,7 +181,8 @@ void SceneLoadingManager::GiveActiveSceneToPlayersGround(const std::string& unlo
   player->ActiveLevelArea = ground->GetComponentInParent<LevelArea>();
   if (!player->ActiveLevelArea) {
     Log::Error(
-        "PlayerBehaviour.LastGround does not belong to a Level Area. Colliders the player is standing on should be "
+        "PlayerBehaviour.LastGround does not belong to a Level Area. Colliders the player is standing on "
+        "should be "
         "parented under a LevelArea!",
         ground);
   }

@@ -24,7 +24,9 @@ Vector3 TransformExtensions::LocalToWorld(const Transform& transform, Vector3 ve
   return type == TransformType::Point ? point : point - transform.Position();
 }
 
-std::vector<Transform*> TransformExtensions::GetChildren(const Transform& transform) { return transform.Children(); }
+std::vector<Transform*> TransformExtensions::GetChildren(const Transform& transform) {
+  return transform.Children();
+}
 
 void TransformExtensions::GetLeafsRecursively(const Transform& transform, std::vector<Transform*>& list) {
   for (Transform* child : transform.Children()) {

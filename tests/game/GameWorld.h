@@ -15,7 +15,8 @@
 #include "game/scripting/KeyVariable.h"
 #include "tests/engine/World.h"
 
-/// A clean game for each test: the managers that everything leans on, a save with one profile, and a folder for it.
+/// A clean game for each test: the managers that everything leans on, a save with one profile, and a folder
+/// for it.
 class GameWorld : public World {
  public:
   std::filesystem::path folder;

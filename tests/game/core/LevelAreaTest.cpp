@@ -87,7 +87,8 @@ TEST_F(LevelAreaTest, WhatAppearsInAnotherAreaIsNotTouched) {
   Ref<Collider2D> inStreet = SceneObject::Create("Crate", street->transform).AddComponent<BoxCollider2D>();
   Ref<Collider2D> inRoom = SceneObject::Create("Crate", room->transform).AddComponent<BoxCollider2D>();
   Ref<Collider2D> outside = Make<BoxCollider2D>("Crate");
-  for (const Ref<Collider2D>& crate : {inStreet, inRoom, outside}) LevelArea::RecoverCollisionStateForObject(*crate->object);
+  for (const Ref<Collider2D>& crate : {inStreet, inRoom, outside})
+    LevelArea::RecoverCollisionStateForObject(*crate->object);
   EXPECT_TRUE(!Touches(inStreet) && Touches(inRoom) && Touches(outside));
 
   std::vector<Ref<Collider2D>> found{inStreet, nullptr, inRoom};

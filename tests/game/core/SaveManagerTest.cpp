@@ -52,8 +52,9 @@ TEST_F(SaveManagerTest, AnUnreadableSaveIsSetAsideAndTheGameGoesOn) {
   std::string oneByteChanged = good;
   oneByteChanged[good.size() / 2] = oneByteChanged[good.size() / 2] == 'A' ? 'B' : 'A';
   int number = 0;
-  for (const std::string& damaged : {good.substr(0, good.size() / 2), oneByteChanged, std::string(), std::string("{}"),
-                                     SaveCipher::EncryptString(R"({"saveSlots": "none"})")}) {
+  for (const std::string& damaged :
+       {good.substr(0, good.size() / 2), oneByteChanged, std::string(), std::string("{}"),
+        SaveCipher::EncryptString(R"({"saveSlots": "none"})")}) {
     SCOPED_TRACE(++number);
     log.clear();
     WriteFile(damaged);
@@ -71,7 +72,8 @@ TEST_F(SaveManagerTest, AnUnreadableSaveIsSetAsideAndTheGameGoesOn) {
 TEST_F(SaveManagerTest, AnActiveProfileIsAlwaysFound) {
   for (const char* index : {"-1", "5"}) {
     log.clear();
-    WriteJson(std::string(R"({"activeSaveSlotIndex": )") + index + R"(, "saveSlots": [{"index": 2}, {"index": 4}]})");
+    WriteJson(std::string(R"({"activeSaveSlotIndex": )") + index +
+              R"(, "saveSlots": [{"index": 2}, {"index": 4}]})");
     Restart();
     EXPECT_EQ(log.size(), 1u);
     ASSERT_TRUE(Saves().ActiveSaveSlot());
@@ -166,7 +168,8 @@ TEST_F(SaveManagerTest, ProfilesHandOnTheirFirstJudgement) {
 
 TEST_F(SaveManagerTest, AChapterBringsTheChoicesMadeBeforeIt) {
   SaveSlot& slot = *Saves().ActiveSaveSlot();
-  for (const char* key : {"Ego/1_3_Door", "Ego/2_1_Cat", "Ego/2_2_Bell"}) slot.originalGameplayKeyValues.SetKeyValue(key, 1);
+  for (const char* key : {"Ego/1_3_Door", "Ego/2_1_Cat", "Ego/2_2_Bell"})
+    slot.originalGameplayKeyValues.SetKeyValue(key, 1);
   const std::filesystem::path file = folder / "chapter.json";
   const auto load = [&](const std::string& scene) {
     MasterSaveData chapter;

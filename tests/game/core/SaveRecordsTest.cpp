@@ -9,12 +9,13 @@ using namespace VesperinYsra;
 TEST(SaveRecords, AFreshSaveHasItsFieldsInOrder) {
   std::string json = MasterSaveData().ToJson();
   std::erase_if(json, isspace);
-  EXPECT_EQ(json,
-            R"({"versionNumber":1,"activeSaveSlotIndex":-1,"persistentKeyValues":{"keyValuePairs":[]},"saveSlots":[],)"
-            R"("gameSettings":{"m_masterVolume":0.75,"m_dialogueVolume":0.75,"m_musicVolume":0.75,"m_gamma":0.2,)"
-            R"("m_displaySubtitles":true,"m_Language":0,"m_keyboardMapId":1,"m_vibration":true,)"
-            R"("m_HasOverwrittenDefaultLanguage":false,"m_qualityLevel":2,"m_vSync":true,"m_skipDialog":false,)"
-            R"("m_disableBloom":false,"m_lowQuality":false,"m_joystickMode":0}})");
+  EXPECT_EQ(
+      json,
+      R"({"versionNumber":1,"activeSaveSlotIndex":-1,"persistentKeyValues":{"keyValuePairs":[]},"saveSlots":[],)"
+      R"("gameSettings":{"m_masterVolume":0.75,"m_dialogueVolume":0.75,"m_musicVolume":0.75,"m_gamma":0.2,)"
+      R"("m_displaySubtitles":true,"m_Language":0,"m_keyboardMapId":1,"m_vibration":true,)"
+      R"("m_HasOverwrittenDefaultLanguage":false,"m_qualityLevel":2,"m_vSync":true,"m_skipDialog":false,)"
+      R"("m_disableBloom":false,"m_lowQuality":false,"m_joystickMode":0}})");
 }
 
 TEST(SaveRecords, WhatIsWrittenIsReadInTheSameOrder) {
@@ -78,11 +79,16 @@ TEST(KeyValues, KnowWhereInTheStoryTheyBelong) {
     bool isGameplayKey;
     bool isBefore2_2;
   } cases[] = {
-      {"Force/2_1_Rozerer_Distill", true, true}, {"Force/2_2_Rebel_Distill", true, false},
-      {"Ego/1_9_Door", true, true},              {"Ego/Door", true, false},
-      {"1_4_Bell", true, true},                  {" 1_+4_Bell", true, true},
-      {"1_4b_Bell", false, false},               {"1_4", false, false},
-      {"3_0_Bell", true, false},                 {"Bell", false, false},
+      {"Force/2_1_Rozerer_Distill", true, true},
+      {"Force/2_2_Rebel_Distill", true, false},
+      {"Ego/1_9_Door", true, true},
+      {"Ego/Door", true, false},
+      {"1_4_Bell", true, true},
+      {" 1_+4_Bell", true, true},
+      {"1_4b_Bell", false, false},
+      {"1_4", false, false},
+      {"3_0_Bell", true, false},
+      {"Bell", false, false},
   };
   for (const auto& row : cases) {
     EXPECT_EQ(KeyValueData::IsGameplayKey(row.key), row.isGameplayKey) << row.key;
@@ -95,8 +101,8 @@ TEST(SaveCipher, ReadsWhatItAlwaysWrote) {
   const std::string stored = "vT4CtnaOaEUIYCAGH1RMYXESvwvdgDnOh7LB2P87nk0=";
   EXPECT_EQ(SaveCipher::EncryptString(R"({"versionNumber": 1})"), stored);
   EXPECT_EQ(SaveCipher::DecryptString(stored), R"({"versionNumber": 1})");
-  for (std::string broken : {std::string(""), std::string("no Base64!"), stored.substr(0, 20), stored.substr(0, 43),
-                             "vT4C=naO" + stored.substr(8)}) {
+  for (std::string broken : {std::string(""), std::string("no Base64!"), stored.substr(0, 20),
+                             stored.substr(0, 43), "vT4C=naO" + stored.substr(8)}) {
     EXPECT_ANY_THROW(SaveCipher::DecryptString(broken)) << broken;
   }
 }

@@ -15,8 +15,8 @@ TEST(NaturalComparer, SortsAsPeopleDo) {
     const char *first, *second;
     int order;
   } cases[] = {
-      {"a2", "a10", -1}, {"a b", "ab", 0},   {"a01", "a1", 0},          {"abc1", "abc", -1},
-      {"b1", "a2", 1},   {"10b", "9b", 1},   {"x99999999999", "x1", 1}, {"", "", 0},
+      {"a2", "a10", -1}, {"a b", "ab", 0}, {"a01", "a1", 0},          {"abc1", "abc", -1},
+      {"b1", "a2", 1},   {"10b", "9b", 1}, {"x99999999999", "x1", 1}, {"", "", 0},
   };
   for (const auto& row : cases) {
     const int order = comparer.Compare(row.first, row.second);
