@@ -67,7 +67,8 @@ void Canvas::PlaceOnScreen() {
     worldScale = seenBy->ViewSize(away).y / rect.size.y;
     const Vector3 place = seenBy->ViewportToWorld({rect.pivot.x, rect.pivot.y, away});
     if (transform->Position() != place) transform->SetPosition(place);
-    if (transform->Rotation() != seenBy->transform->Rotation()) transform->SetRotation(seenBy->transform->Rotation());
+    if (transform->Rotation() != seenBy->transform->Rotation())
+      transform->SetRotation(seenBy->transform->Rotation());
   } else {
     if (transform->Position() != Vector3(pivot)) transform->SetPosition(Vector3(pivot));
     if (transform->Rotation() != Quaternion()) transform->SetRotation({});
@@ -90,8 +91,10 @@ Bounds Canvas::GetBounds() const {
   const std::array<Vector3, 4> corners = GetComponent<RectTransform>()->Corners();
   Bounds bounds{corners[0], corners[0]};
   for (Vector3 corner : corners) {
-    bounds.min = {std::min(bounds.min.x, corner.x), std::min(bounds.min.y, corner.y), std::min(bounds.min.z, corner.z)};
-    bounds.max = {std::max(bounds.max.x, corner.x), std::max(bounds.max.y, corner.y), std::max(bounds.max.z, corner.z)};
+    bounds.min = {std::min(bounds.min.x, corner.x), std::min(bounds.min.y, corner.y),
+                  std::min(bounds.min.z, corner.z)};
+    bounds.max = {std::max(bounds.max.x, corner.x), std::max(bounds.max.y, corner.y),
+                  std::max(bounds.max.z, corner.z)};
   }
   return bounds;
 }
@@ -153,7 +156,8 @@ void Canvas::Paint(DrawList& list, const Camera* seenBy) {
   float pixelsPerUnit = root.scale;
   if (root.isInWorld && seenBy) {
     const float away = seenBy->WorldToViewport(transform->Position()).z;
-    const float exact = float(seenBy->PixelHeight()) / seenBy->ViewSize(away).y * std::abs(transform->WorldScale().y);
+    const float exact =
+        float(seenBy->PixelHeight()) / seenBy->ViewSize(away).y * std::abs(transform->WorldScale().y);
     if (!(exact > 0)) return;
     // In steps, so that a moving camera does not ask for letters of every size.
     pixelsPerUnit = std::exp2(std::round(std::log2(exact) * 2) / 2);
@@ -199,10 +203,10 @@ std::vector<Canvas*> Canvas::InOrder() {
   for (Canvas* canvas : enabledCanvases) {
     const Canvas& root = canvas->Root();
     const Camera* seenBy = root.isInWorld ? Camera::Main().Get() : root.camera.Get();
-    places.push_back({canvas->IsOnScreen(), seenBy ? seenBy->depth : 0, SortingLayers::Number(canvas->sortingLayer),
-                      canvas->sortingOrder, canvas});
+    places.push_back({canvas->IsOnScreen(), seenBy ? seenBy->depth : 0,
+                      SortingLayers::Number(canvas->sortingLayer), canvas->sortingOrder, canvas});
   }
-  std::stable_sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
+  std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
     const auto keyOf = [](const Place& place) {
       return std::tuple(place.isOnScreen, place.cameraDepth, place.layer, place.order);
     };
@@ -222,8 +226,8 @@ void Canvas::PaintScreen(RenderTexture& picture) {
   }
   const Vector2 size = picture.Size();
   constexpr float reach = 10000;  // parts may lie before and behind one another
-  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -reach, reach), .isLit = false}, picture,
-            {{0, 0}, size});
+  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -reach, reach), .isLit = false},
+            picture, {{0, 0}, size});
 }
 
 namespace {
@@ -250,7 +254,8 @@ struct TouchWalk {
       }
     }
     const Ref<Graphic> graphic = rect.GetComponent<Graphic>();
-    const bool isCaught = graphic && graphic->IsActiveAndEnabled() && graphic->catchesTouches && rect.Contains(screen);
+    const bool isCaught =
+        graphic && graphic->IsActiveAndEnabled() && graphic->catchesTouches && rect.Contains(screen);
     return isCaught ? &rect : nullptr;
   }
 };
@@ -262,7 +267,8 @@ Ref<RectTransform> Canvas::PartUnder(Vector2 screen) {
   for (size_t i = canvases.size(); i-- > 0;) {
     Canvas& canvas = *canvases[i];
     if (AlphaAbove(*canvas.transform) <= 0) continue;
-    if (RectTransform* found = TouchWalk{&canvas, screen}.Visit(*canvas.GetComponent<RectTransform>())) return found;
+    if (RectTransform* found = TouchWalk{&canvas, screen}.Visit(*canvas.GetComponent<RectTransform>()))
+      return found;
   }
   return nullptr;
 }

@@ -52,8 +52,8 @@ class Canvas : public Renderer {
 class CanvasGroup : public Component {
  public:
   float alpha = 1;
-  bool interactable = true;     ///< otherwise the controls below do nothing and show it
-  bool blocksTouches = true;    ///< otherwise touches reach what lies behind
+  bool interactable = true;   ///< otherwise the controls below do nothing and show it
+  bool blocksTouches = true;  ///< otherwise touches reach what lies behind
 };
 
 }  // namespace engine

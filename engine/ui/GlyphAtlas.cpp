@@ -27,7 +27,8 @@ struct Page {
 
   bool Place(int width, int height, int& x, int& y) {
     for (Row& row : rows) {
-      if (height > row.height || height * 2 < row.height || row.used + width + gap > texture.Width()) continue;
+      if (height > row.height || height * 2 < row.height || row.used + width + gap > texture.Width())
+        continue;
       x = row.used;
       y = row.bottom;
       row.used += width + gap;
@@ -78,7 +79,8 @@ const GlyphAtlas::Spot& GlyphAtlas::Find(const Font::Pick& font, uint32_t glyph,
   const uint8_t* coverage = picture.coverage.data();
   for (int row = 0; row < picture.height; ++row) {
     Color32* texel = &texels[size_t(y + row) * texture.Width() + x];
-    for (int column = 0; column < picture.width; ++column, ++coverage) *texel++ = {*coverage, *coverage, *coverage, *coverage};
+    for (int column = 0; column < picture.width; ++column, ++coverage)
+      *texel++ = {*coverage, *coverage, *coverage, *coverage};
   }
   const Vector2 from{float(x), float(y)}, extent{float(picture.width), float(picture.height)};
   const Vector2 corner{float(picture.left), float(picture.bottom)};

@@ -56,8 +56,8 @@ void PaintSliced(Painter& painter, const Rect& area, const Sprite& sprite, Color
     const float scale = low + high > to - from ? std::max(0.0f, to - from) / (low + high) : 1;
     const float uvSize = drawn > 0 ? (of(uv.max) - of(uv.min)) / drawn : 0;
     const float at[]{from, from + low * scale, to - high * scale, to};
-    const float uvAt[]{of(uv.min), of(uv.min) + borders[axis][0] * uvSize, of(uv.max) - borders[axis][1] * uvSize,
-                       of(uv.max)};
+    const float uvAt[]{of(uv.min), of(uv.min) + borders[axis][0] * uvSize,
+                       of(uv.max) - borders[axis][1] * uvSize, of(uv.max)};
     std::copy_n(at, 4, places[axis]);
     std::copy_n(uvAt, 4, uvs[axis]);
   }
@@ -65,7 +65,8 @@ void PaintSliced(Painter& painter, const Rect& area, const Sprite& sprite, Color
     for (int x = 0; x < 3; ++x) {
       const Rect part{{places[0][x], places[1][y]}, {places[0][x + 1], places[1][y + 1]}};
       if (part.Width() <= 0 || part.Height() <= 0) continue;
-      painter.AddRect(part, {{uvs[0][x], uvs[1][y]}, {uvs[0][x + 1], uvs[1][y + 1]}}, sprite.texture.Get(), color);
+      painter.AddRect(part, {{uvs[0][x], uvs[1][y]}, {uvs[0][x + 1], uvs[1][y + 1]}}, sprite.texture.Get(),
+                      color);
     }
   }
 }
@@ -82,10 +83,18 @@ void PaintFilled(Painter& painter, const Rect& area, const Rect& uv, const Textu
                             {{area.max.x, area.min.y}, {uv.max.x, uv.min.y}}};
   const float width = area.Width() * amount, height = area.Height() * amount;
   switch (fill) {
-    case Fill::FromLeft: Painter::Cut(shape, {-1, 0, area.min.x + width}); break;
-    case Fill::FromRight: Painter::Cut(shape, {1, 0, width - area.max.x}); break;
-    case Fill::FromBottom: Painter::Cut(shape, {0, -1, area.min.y + height}); break;
-    case Fill::FromTop: Painter::Cut(shape, {0, 1, height - area.max.y}); break;
+    case Fill::FromLeft:
+      Painter::Cut(shape, {-1, 0, area.min.x + width});
+      break;
+    case Fill::FromRight:
+      Painter::Cut(shape, {1, 0, width - area.max.x});
+      break;
+    case Fill::FromBottom:
+      Painter::Cut(shape, {0, -1, area.min.y + height});
+      break;
+    case Fill::FromTop:
+      Painter::Cut(shape, {0, 1, height - area.max.y});
+      break;
     case Fill::Clockwise:
     case Fill::CounterClockwise: {
       // Half a turn at most is a shape without dents, so that there are two.

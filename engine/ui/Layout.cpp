@@ -38,8 +38,8 @@ COMPONENT(FitToContent, Component) {
 
 namespace {
 
-float Along(Vector2 v, int axis) { return axis == 0 ? v.x : v.y; }
-float& Along(Vector2& v, int axis) { return axis == 0 ? v.x : v.y; }
+float Of(const Vector2& v, int axis) { return axis == 0 ? v.x : v.y; }
+float& Of(Vector2& v, int axis) { return axis == 0 ? v.x : v.y; }
 
 /// 0 for what begins at the left or the top, 1 for what ends at the right or the bottom.
 float AlignedAt(ChildAlignment alignment, int axis) {
@@ -57,16 +57,16 @@ T* IfEnabled(const Ref<T>& component) {
 float LineLayout::Measure(int axis, float /*width*/, std::span<const LayoutChild> children) const {
   float length = 0;
   for (const LayoutChild& child : children) {
-    length = axis == along ? length + child.size[axis] : std::max(length, child.size[axis]);
+    length = axis == Along() ? length + child.size[axis] : std::max(length, child.size[axis]);
   }
-  if (axis == along && children.size() > 1) length += spacing * float(children.size() - 1);
+  if (axis == Along() && children.size() > 1) length += spacing * float(children.size() - 1);
   return length;
 }
 
 void LineLayout::Arrange(int axis, Vector2 room, std::span<LayoutChild> children) const {
-  const float given = Along(room, axis);
+  const float given = Of(room, axis);
   const float aligned = AlignedAt(childAlignment, axis);
-  if (axis != along) {
+  if (axis != Along()) {
     for (LayoutChild& child : children) {
       if (stretches || child.share[axis] > 0) child.size[axis] = given;
       child.start[axis] = (given - child.size[axis]) * aligned;
@@ -99,18 +99,19 @@ float GridLayout::Measure(int axis, float width, std::span<const LayoutChild> ch
   // How wide a free grid gets is up to what holds it; it asks for one row.
   const int inRow = axis == 0 ? (columns > 0 ? std::min(columns, count) : count) : ColumnsIn(width);
   const int cells = axis == 0 ? inRow : (count + inRow - 1) / inRow;
-  return float(cells) * (Along(cellSize, axis) + Along(spacing, axis)) - Along(spacing, axis);
+  return float(cells) * (Of(cellSize, axis) + Of(spacing, axis)) - Of(spacing, axis);
 }
 
 void GridLayout::Arrange(int axis, Vector2 room, std::span<LayoutChild> children) const {
   const int count = int(children.size());
   const int inRow = ColumnsIn(room.x);
   const int cells = axis == 0 ? std::min(inRow, count) : (count + inRow - 1) / inRow;
-  const float step = Along(cellSize, axis) + Along(spacing, axis);
-  const float left = Along(room, axis) - (float(cells) * step - Along(spacing, axis));
+  const float step = Of(cellSize, axis) + Of(spacing, axis);
+  const float left = Of(room, axis) - (float(cells) * step - Of(spacing, axis));
   for (int i = 0; i < count; ++i) {
-    children[i].size[axis] = Along(cellSize, axis);
-    children[i].start[axis] = left * AlignedAt(childAlignment, axis) + step * float(axis == 0 ? i % inRow : i / inRow);
+    children[i].size[axis] = Of(cellSize, axis);
+    children[i].start[axis] =
+        left * AlignedAt(childAlignment, axis) + step * float(axis == 0 ? i % inRow : i / inRow);
   }
 }
 
@@ -122,9 +123,9 @@ struct Node {
   LayoutGroup* group;
   int parent;
   int firstChild = 0, childCount = 0;
-  Vector2 needed;   ///< what its content needs; negative where nothing asks for room
+  Vector2 needed;  ///< what its content needs; negative where nothing asks for room
   Vector2 size;
-  Vector2 place;    ///< of the pivot, seen from the parent's
+  Vector2 place;  ///< of the pivot, seen from the parent's
   LayoutChild inLayout;
 };
 
@@ -138,7 +139,7 @@ void Layout::Settle(RectTransform& topmost) {
 
   const auto add = [](RectTransform& rect, int parent) {
     nodes.push_back({&rect, IfEnabled(rect.Neighbours().layoutGroup), parent});
-    if (!rect.isSettled) return;
+    if (!rect.isSettled || parent < 0) return;
     // The transform was moved by itself.
     const Vector2 place = rect.transform->LocalPosition();
     if (place != rect.placedAt) rect.anchoredPosition = rect.placedPosition + place - rect.placedAt;
@@ -161,20 +162,21 @@ void Layout::Settle(RectTransform& topmost) {
       Node& child = nodes[i];
       const LayoutElement* element = IfEnabled(child.rect->parts.layoutElement);
       if (element && element->isIgnored) continue;
-      const float needed = Along(child.needed, axis);
-      child.inLayout.size[axis] = needed >= 0 ? needed : Along(child.rect->size, axis);
-      child.inLayout.share[axis] = element ? Along(element->share, axis) : 0;
+      const float needed = Of(child.needed, axis);
+      child.inLayout.size[axis] = needed >= 0 ? needed : Of(child.rect->size, axis);
+      child.inLayout.share[axis] = element ? Of(element->share, axis) : 0;
       children.push_back(child.inLayout);
       laidOut.push_back(i);
     }
   };
 
   for (int axis = 0; axis < 2; ++axis) {
-    // From the leaves to the root: what everything needs. The widths are settled before heights are asked for.
+    // From the leaves to the root: what everything needs. The widths are settled before heights are asked
+    // for.
     for (size_t i = nodes.size(); i-- > 0;) {
       Node& node = nodes[i];
       const RectTransform::Parts& parts = node.rect->parts;
-      float& needed = Along(node.needed, axis);
+      float& needed = Of(node.needed, axis);
       needed = -1;
       if (node.group) {
         gather(node, axis);
@@ -186,42 +188,44 @@ void Layout::Settle(RectTransform& topmost) {
         needed = (axis == 0 ? graphic->NaturalWidth() : graphic->NaturalHeight(node.size.x)).value_or(-1);
       }
       if (const LayoutElement* element = IfEnabled(parts.layoutElement)) {
-        if (Along(element->size, axis) >= 0) needed = Along(element->size, axis);
+        if (Of(element->size, axis) >= 0) needed = Of(element->size, axis);
       }
     }
 
-    // From the root to the leaves: what everything gets. Layouts place their children before those have their turn.
+    // From the root to the leaves: what everything gets. Layouts place their children before those have their
+    // turn.
     for (Node& node : nodes) {
       const RectTransform& rect = *node.rect;
       const Node* parent = node.parent >= 0 ? &nodes[node.parent] : nullptr;
       const LayoutElement* element = IfEnabled(rect.parts.layoutElement);
-      float& size = Along(node.size, axis);
-      float& place = Along(node.place, axis);
-      const float pivot = Along(rect.pivot, axis);
+      float& size = Of(node.size, axis);
+      float& place = Of(node.place, axis);
+      const float pivot = Of(rect.pivot, axis);
       if (!parent) {
-        size = Along(rect.size, axis);
+        size = Of(rect.size, axis);
       } else {
-        const float room = Along(parent->size, axis);
-        const float corner = -Along(parent->rect->pivot, axis) * room;
-        const float from = Along(rect.anchorMin, axis) * room, to = Along(rect.anchorMax, axis) * room;
+        const float room = Of(parent->size, axis);
+        const float corner = -Of(parent->rect->pivot, axis) * room;
+        const float from = Of(rect.anchorMin, axis) * room, to = Of(rect.anchorMax, axis) * room;
         const float hangsAt = corner + from + (to - from) * pivot;
         if (parent->group && !(element && element->isIgnored)) {
           const Padding& padding = parent->group->padding;
           size = node.inLayout.size[axis];
           place = axis == 0 ? corner + padding.left + node.inLayout.start[0] + pivot * size
                             : corner + room - padding.top - node.inLayout.start[1] - (1 - pivot) * size;
-          Along(node.rect->anchoredPosition, axis) = place - hangsAt;
+          Of(node.rect->anchoredPosition, axis) = place - hangsAt;
         } else {
           const FitToContent* fit = IfEnabled(rect.parts.fit);
-          const bool fits = fit && (axis == 0 ? fit->width : fit->height) && Along(node.needed, axis) >= 0;
-          size = fits ? Along(node.needed, axis) : to - from + Along(rect.size, axis);
-          place = hangsAt + Along(rect.anchoredPosition, axis);
+          const bool fits = fit && (axis == 0 ? fit->width : fit->height) && Of(node.needed, axis) >= 0;
+          size = fits ? Of(node.needed, axis) : to - from + Of(rect.size, axis);
+          place = hangsAt + Of(rect.anchoredPosition, axis);
         }
       }
       if (node.group) {
         gather(node, axis);
         const Padding& padding = node.group->padding;
-        const Vector2 room{node.size.x - padding.left - padding.right, node.size.y - padding.top - padding.bottom};
+        const Vector2 room{node.size.x - padding.left - padding.right,
+                           node.size.y - padding.top - padding.bottom};
         node.group->Arrange(axis, room, children);
         for (size_t i = 0; i < laidOut.size(); ++i) {
           nodes[laidOut[i]].inLayout.size[axis] = children[i].size[axis];

@@ -32,7 +32,9 @@ void Painter::Begin(const Matrix& partToWorld, const Material* partMaterial, Col
   }
 }
 
-void Painter::PushClip(const Matrix& areaToWorld, const Rect& area) { clips.push_back({areaToWorld.Inverse(), area}); }
+void Painter::PushClip(const Matrix& areaToWorld, const Rect& area) {
+  clips.push_back({areaToWorld.Inverse(), area});
+}
 
 bool Painter::Shows(const Rect& area) const {
   for (Edge edge : edges) {
@@ -99,7 +101,8 @@ void Painter::End() {
 Vector2 Painter::OnPixels(Vector2 place) const {
   const Matrix pixels = toPixels * world;
   const float across = pixels.m[0], up = pixels.m[5];
-  if (!Near(across, textPixels, 1e-3f) || !Near(up, textPixels, 1e-3f) || std::abs(pixels.m[1]) > 1e-4f) return place;
+  if (!Near(across, textPixels, 1e-3f) || !Near(up, textPixels, 1e-3f) || std::abs(pixels.m[1]) > 1e-4f)
+    return place;
   const Vector2 at = pixels.Point(place);
   return place + Vector2{(std::round(at.x) - at.x) / across, (std::round(at.y) - at.y) / up};
 }

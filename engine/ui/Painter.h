@@ -29,7 +29,8 @@ class Painter {
   /// Leaves what lies inside an edge.
   static void Cut(std::vector<Corner>& shape, Edge edge);
 
-  /// Pixels in which a unit of the part's texts is drawn. While it grows for a moment its letters stay as they are.
+  /// Pixels in which a unit of the part's texts is drawn. While it grows for a moment its letters stay as
+  /// they are.
   float PixelsPerUnit() const { return textPixels; }
   /// The nearest place from which letters fall on whole pixels. Turned and growing parts keep the given one.
   Vector2 OnPixels(Vector2 place) const;

@@ -22,8 +22,9 @@ const RectTransform::Parts& RectTransform::Neighbours() {
   if (partsKnown != components.size() || lastPartKnown != components.back()->Number()) {
     partsKnown = components.size();
     lastPartKnown = components.back()->Number();
-    parts = {GetComponent<Canvas>(),      GetComponent<CanvasGroup>(),   GetComponent<Graphic>(),     GetComponent<ScrollView>(),
-             GetComponent<LayoutGroup>(), GetComponent<LayoutElement>(), GetComponent<FitToContent>()};
+    parts = {GetComponent<Canvas>(),      GetComponent<CanvasGroup>(), GetComponent<Graphic>(),
+             GetComponent<ScrollView>(),  GetComponent<LayoutGroup>(), GetComponent<LayoutElement>(),
+             GetComponent<FitToContent>()};
   }
   return parts;
 }
@@ -50,7 +51,8 @@ void RectTransform::Settle() const {
 Rect RectTransform::Area() const {
   if (!isSettled) Settle();
   // What lies under something inactive is not laid out with the rest.
-  if (!isSettled) return {{-pivot.x * size.x, -pivot.y * size.y}, {(1 - pivot.x) * size.x, (1 - pivot.y) * size.y}};
+  if (!isSettled)
+    return {{-pivot.x * size.x, -pivot.y * size.y}, {(1 - pivot.x) * size.x, (1 - pivot.y) * size.y}};
   return area;
 }
 
@@ -66,7 +68,9 @@ Ref<Canvas> RectTransform::GetCanvas() const { return GetComponentInParent<Canva
 Vector3 RectTransform::PointUnder(Vector2 screen) const {
   RectTransform& topmost = const_cast<RectTransform*>(this)->Topmost();
   const Canvas* canvas = topmost.Neighbours().canvas.Get();
-  return PointUnder(screen, !canvas ? nullptr : canvas->isInWorld ? Camera::Main().Get() : canvas->camera.Get());
+  return PointUnder(screen, !canvas             ? nullptr
+                            : canvas->isInWorld ? Camera::Main().Get()
+                                                : canvas->camera.Get());
 }
 
 Vector3 RectTransform::PointUnder(Vector2 screen, const Camera* camera) const {
@@ -79,6 +83,8 @@ Vector3 RectTransform::PointUnder(Vector2 screen, const Camera* camera) const {
   return std::abs(slope) < 1e-6f ? place : near + way * (Dot(place - near, across) / slope);
 }
 
-bool RectTransform::Contains(Vector2 screen) const { return Area().Contains(transform->ToLocal(PointUnder(screen))); }
+bool RectTransform::Contains(Vector2 screen) const {
+  return Area().Contains(transform->ToLocal(PointUnder(screen)));
+}
 
 }  // namespace engine

@@ -42,7 +42,8 @@ const ShapedText& Text::Shaped() {
 
 float Text::HeightOf(int lineCount, float size) {
   const ShapedText& words = Shaped();
-  return size * (words.ascent + words.descent + words.lineHeight * lineSpacing * float(std::max(0, lineCount - 1)));
+  return size *
+         (words.ascent + words.descent + words.lineHeight * lineSpacing * float(std::max(0, lineCount - 1)));
 }
 
 bool Text::Fits(float size, Vector2 room) {
@@ -110,15 +111,18 @@ void Text::Paint(Painter& painter) {
       const TextLine& line = lines[i];
       const Vector2 begin{area.min.x + (area.Width() - line.width) * across,
                           firstBaseline - float(i) * shaped.lineHeight * lineSpacing * size};
-      const Rect covers{{begin.x, begin.y - shaped.descent * size}, {begin.x + line.width, begin.y + shaped.ascent * size}};
+      const Rect covers{{begin.x, begin.y - shaped.descent * size},
+                        {begin.x + line.width, begin.y + shaped.ascent * size}};
       if (!painter.Shows(covers.Grown(size / 2))) continue;
       const Vector2 pen = painter.OnPixels(begin + offset);
       for (const PlacedGlyph& letter : line.glyphs) {
         const GlyphAtlas::Spot& spot =
             GlyphAtlas::Find(letter.font, letter.glyph, size * pixels, outlineWidth * pixels);
         if (!spot.texture) continue;
-        const Vector2 at = pen + Vector2{std::round(letter.x * pixels), std::round(letter.y * pixels)} / pixels;
-        painter.AddRect({at + spot.area.min / pixels, at + spot.area.max / pixels}, spot.uv, spot.texture, letterColor);
+        const Vector2 at =
+            pen + Vector2{std::round(letter.x * pixels), std::round(letter.y * pixels)} / pixels;
+        painter.AddRect({at + spot.area.min / pixels, at + spot.area.max / pixels}, spot.uv, spot.texture,
+                        letterColor);
       }
     }
   };

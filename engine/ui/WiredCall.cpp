@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/object/Event.h"
 #include "engine/platform/Log.h"
 
 namespace engine {
@@ -19,9 +20,12 @@ static Value ArgumentFor(const Operation& operation, const WiredCall& call) {
   if (!operation.argument) return {};
   switch (operation.argument->kind) {
     case Kind::Text:
-    case Kind::Enum: return call.argument;
-    case Kind::Bool: return call.argument == "true";
-    case Kind::Reference: return call.reference ? Value(Ref<Referable>(call.reference.Get())) : Value();
+    case Kind::Enum:
+      return call.argument;
+    case Kind::Bool:
+      return call.argument == "true";
+    case Kind::Reference:
+      return call.reference ? Value(Ref<Referable>(call.reference.Get())) : Value();
     default: {
       double number = 0;
       std::from_chars(call.argument.data(), call.argument.data() + call.argument.size(), number);
