@@ -1,8 +1,28 @@
 #include "engine/animation/FigureParts.h"
 
+#include <map>
 #include <sstream>
 
+#include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
+
 namespace engine {
+
+std::shared_ptr<const FigureParts> FigureParts::Named(const std::string& name) {
+  static std::map<std::string, std::shared_ptr<const FigureParts>> figures;
+  std::shared_ptr<const FigureParts>& known = figures[name];
+  if (known) return known;
+  std::vector<std::string> faults;
+  auto figure = std::make_shared<FigureParts>();
+  try {
+    const std::string file = "art/" + name + ".figure";
+    *figure = Read(ReadWholeFile(Folders::Content() / file), file, faults);
+  } catch (const std::exception& error) {
+    faults.push_back(error.what());
+  }
+  for (const std::string& fault : faults) Log::Error(fault);
+  return known = figure;
+}
 
 FigureParts FigureParts::Read(std::string_view text, const std::string& file, std::vector<std::string>& faults) {
   FigureParts figure;

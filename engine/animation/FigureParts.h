@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,8 @@ struct FigureParts {
   std::vector<Part> parts[3];  ///< by FigureView
   Rig rig;
 
+  /// content/art/NAME.figure, shared by all who ask. Faults are logged.
+  static std::shared_ptr<const FigureParts> Named(const std::string& name);
   static FigureParts Read(std::string_view text, const std::string& file, std::vector<std::string>& faults);
 };
 
