@@ -1,5 +1,6 @@
 #include "engine/animation/FigureParts.h"
 
+#include <algorithm>
 #include <map>
 #include <sstream>
 
@@ -37,8 +38,14 @@ FigureParts FigureParts::Read(std::string_view text, const std::string& file, st
     const auto fault = [&](const std::string& what) {
       faults.push_back(file + ":" + std::to_string(number) + ": " + what);
     };
-    if (word == "sheet") {
+    if (word == "like" && words >> word) {
+      const std::string sheet = figure.sheet;
+      figure = *Named(word);
+      figure.sheet = sheet;
+    } else if (word == "sheet") {
       words >> figure.sheet;
+    } else if (word == "coat" && words >> std::ws && std::isdigit(words.peek())) {
+      words >> figure.rig.coatLength;
     } else if (word == "side" || word == "front" || word == "back") {
       view = &figure.parts[word == "side" ? 0 : word == "front" ? 1 : 2];
     } else {
@@ -53,7 +60,9 @@ FigureParts FigureParts::Read(std::string_view text, const std::string& file, st
         fault("expected: BONE at x y box left top width height");
       } else {
         part.box = {{left, top}, {left + width, top + height}};
-        view->push_back(part);
+        const auto known = std::find_if(view->begin(), view->end(), [&](auto& one) { return one.bone == part.bone; });
+        if (known == view->end()) view->push_back(part);
+        else *known = part;
       }
     }
   }

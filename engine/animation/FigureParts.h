@@ -19,7 +19,8 @@ namespace engine {
 ///     back
 ///       …
 ///
-/// `at` is the place of the joint on the sheet, `box` what is cut out: left, top, width and height.
+/// `like figures/ysra` takes the places of another person's parts; lines below it change single ones. `coat 0.8` tells
+/// how long a coat or skirt is. `at` is the place of the joint on the sheet, `box` what is cut out: left, top, width and height.
 struct FigureParts {
   static constexpr float pointsPerUnit = 100;
 
