@@ -24,11 +24,18 @@ void ReadHands(ImGuiIO& io) {
   io.MouseWheel = Input::WheelTurned();
 
   // The keys that it wants to know, by the numbers that keys have here.
-  for (const auto& [wanted, key] : std::initializer_list<std::pair<ImGuiKey, Key>>{
-           {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Enter, Key::Return},
-           {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_LeftArrow, Key::Left}, {ImGuiKey_RightArrow, Key::Right},
-           {ImGuiKey_UpArrow, Key::Up}, {ImGuiKey_DownArrow, Key::Down}, {ImGuiKey_Home, Key::Home},
-           {ImGuiKey_End, Key::End}, {ImGuiKey_Tab, Key::Tab}}) {
+  for (const auto& [wanted, key] :
+       std::initializer_list<std::pair<ImGuiKey, Key>>{{ImGuiKey_Backspace, Key::Backspace},
+                                                       {ImGuiKey_Delete, Key::Delete},
+                                                       {ImGuiKey_Enter, Key::Return},
+                                                       {ImGuiKey_Escape, Key::Escape},
+                                                       {ImGuiKey_LeftArrow, Key::Left},
+                                                       {ImGuiKey_RightArrow, Key::Right},
+                                                       {ImGuiKey_UpArrow, Key::Up},
+                                                       {ImGuiKey_DownArrow, Key::Down},
+                                                       {ImGuiKey_Home, Key::Home},
+                                                       {ImGuiKey_End, Key::End},
+                                                       {ImGuiKey_Tab, Key::Tab}}) {
     io.KeyMap[wanted] = int(key);
     io.KeysDown[int(key)] = Input::Held(key);
   }
@@ -60,7 +67,8 @@ void Begin() {
     const std::span<Color32> texels = letters->WriteTexels();
     // Its pictures begin in the upper left corner.
     for (int y = 0; y < height; ++y) {
-      for (int x = 0; x < width; ++x) texels[size_t(height - 1 - y) * width + x] = {255, 255, 255, *coverage++};
+      for (int x = 0; x < width; ++x)
+        texels[size_t(height - 1 - y) * width + x] = {255, 255, 255, *coverage++};
     }
     ImGui::GetIO().Fonts->SetTexID(letters);
   }
@@ -83,11 +91,14 @@ void Draw(RenderTexture& picture) {
   for (int i = 0; i < all.CmdListsCount; ++i) {
     const ImDrawList& window = *all.CmdLists[i];
     for (const ImDrawCmd& part : window.CmdBuffer) {
-      const Rect clip{{part.ClipRect.x, size.y - part.ClipRect.w}, {part.ClipRect.z, size.y - part.ClipRect.y}};
-      const Paint paint{.material = &plain, .texture = static_cast<const Texture*>(part.GetTexID()), .clip = &clip};
+      const Rect clip{{part.ClipRect.x, size.y - part.ClipRect.w},
+                      {part.ClipRect.z, size.y - part.ClipRect.y}};
+      const Paint paint{
+          .material = &plain, .texture = static_cast<const Texture*>(part.GetTexID()), .clip = &clip};
       const DrawList::Run run = list.Add(paint, part.ElemCount, part.ElemCount);
       for (unsigned at = 0; at < part.ElemCount; ++at) {
-        const ImDrawVert& corner = window.VtxBuffer[int(part.VtxOffset + window.IdxBuffer[int(part.IdxOffset + at)])];
+        const ImDrawVert& corner =
+            window.VtxBuffer[int(part.VtxOffset + window.IdxBuffer[int(part.IdxOffset + at)])];
         const ImU32 c = corner.col;
         run.vertices[at] = {{corner.pos.x, size.y - corner.pos.y},
                             {corner.uv.x, 1 - corner.uv.y},
@@ -112,7 +123,8 @@ DebugWindow::DebugWindow(std::string_view title, const Rect& place) {
     ImGui::SetNextWindowPos({place.min.x, float(Picture::Height()) - place.max.y});
     ImGui::SetNextWindowSize({place.Width(), place.Height()});
   }
-  ImGui::Begin(std::string(title).c_str(), nullptr, isPlaced ? ImGuiWindowFlags_None : ImGuiWindowFlags_AlwaysAutoResize);
+  ImGui::Begin(std::string(title).c_str(), nullptr,
+               isPlaced ? ImGuiWindowFlags_None : ImGuiWindowFlags_AlwaysAutoResize);
 }
 
 DebugWindow::~DebugWindow() { ImGui::End(); }
@@ -146,10 +158,10 @@ bool DebugWindow::Field(std::string_view label, std::string& value, int lines) {
   std::memcpy(written, value.data(), length);
   written[length] = 0;
   const std::string name(label);
-  const bool isChanged =
-      lines > 1 ? ImGui::InputTextMultiline(name.c_str(), written, sizeof(written),
-                                            {0, ImGui::GetTextLineHeight() * float(lines + 1)})
-                : ImGui::InputText(name.c_str(), written, sizeof(written));
+  const bool isChanged = lines > 1
+                             ? ImGui::InputTextMultiline(name.c_str(), written, sizeof(written),
+                                                         {0, ImGui::GetTextLineHeight() * float(lines + 1)})
+                             : ImGui::InputText(name.c_str(), written, sizeof(written));
   if (isChanged) value = written;
   return isChanged;
 }

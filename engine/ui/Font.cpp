@@ -1,6 +1,6 @@
 #include "engine/ui/Font.h"
 
-#include "engine/platform/Platform.h"
+#include "engine/scene/Assets.h"
 
 namespace engine {
 
@@ -11,17 +11,26 @@ RECORD(Font, Asset) {
   FIELD(boldAndItalic);
   FIELD(fallbacks);
 }
+static const AssetFiles<Font> files("fonts/", {".Font"});
 
 namespace {
 
-FontFace* Open(const std::string& file) {
-  return file.empty() ? nullptr : FontFace::Open(Folders::Content() / "fonts" / file);
-}
+FontFace* Open(const std::string& file) { return file.empty() ? nullptr : FontFace::Open("fonts/" + file); }
 
 bool IsBold(FontStyle style) { return style == FontStyle::Bold || style == FontStyle::BoldAndItalic; }
 bool IsItalic(FontStyle style) { return style == FontStyle::Italic || style == FontStyle::BoldAndItalic; }
 
 }  // namespace
+
+Ref<Font> Font::Named(std::string_view name) { return Assets::Find<Font>(name); }
+
+Ref<Font> Font::Default() {
+  static Ref<Font> font;
+  if (!font) font = Named("DefaultSans");
+  return font;
+}
+
+std::string Font::Name() const { return path.substr(path.rfind('/') + 1); }
 
 Font::Pick Font::MainFace(FontStyle style) const {
   if (IsBold(style) && IsItalic(style)) {

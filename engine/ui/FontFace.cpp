@@ -11,7 +11,7 @@
 #include <map>
 
 #include "engine/platform/Log.h"
-#include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
 
 namespace engine {
 
@@ -55,14 +55,14 @@ FontFace::FontFace(std::unique_ptr<Handles> opened) : handles(std::move(opened))
 
 FontFace::~FontFace() = default;
 
-FontFace* FontFace::Open(const std::filesystem::path& path) {
+FontFace* FontFace::Open(const std::string& path) {
   static std::map<std::string, std::unique_ptr<FontFace>> opened;
-  const auto [place, isNew] = opened.try_emplace(path.string());
+  const auto [place, isNew] = opened.try_emplace(path);
   if (!isNew) return place->second.get();
 
   auto handles = std::make_unique<Handles>();
   try {
-    handles->file = ReadWholeFile(path);
+    handles->file = Content::ReadFile(path);
   } catch (const std::exception& error) {
     Log::Error(error.what());
     return nullptr;
@@ -70,7 +70,7 @@ FontFace* FontFace::Open(const std::filesystem::path& path) {
   if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(handles->file.data()),
                          FT_Long(handles->file.size()), 0, &handles->face) ||
       !FT_IS_SCALABLE(handles->face)) {
-    Log::Error(path.string() + " is no font with outlines.");
+    Log::Error(Content::ShownPath(path) + " is no font with outlines.");
     return nullptr;
   }
   hb_blob_t* blob = hb_blob_create(handles->file.data(), unsigned(handles->file.size()),

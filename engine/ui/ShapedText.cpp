@@ -214,8 +214,8 @@ std::vector<ShapedText::Stretch> ShapedText::Break(const Paragraph& paragraph, f
   return lines;
 }
 
-TextLine ShapedText::MakeLine(const Paragraph& paragraph, Stretch stretch, float size) {
-  TextLine line;
+ShapedLine ShapedText::MakeLine(const Paragraph& paragraph, Stretch stretch, float size) {
+  ShapedLine line;
   line.width = stretch.width * size;
   int end = stretch.end;
   while (end > stretch.begin && IsSpace(paragraph.codes[end - 1])) --end;
@@ -274,8 +274,8 @@ ShapedText::Extent ShapedText::Measure(float size, float width) const {
   return extent;
 }
 
-std::vector<TextLine> ShapedText::Lines(float size, float width) const {
-  std::vector<TextLine> lines;
+std::vector<ShapedLine> ShapedText::Lines(float size, float width) const {
+  std::vector<ShapedLine> lines;
   if (size <= 0) return lines;
   for (const Paragraph& paragraph : paragraphs) {
     for (const Stretch& stretch : Break(paragraph, width / size))

@@ -108,7 +108,7 @@ void Text::Paint(Painter& painter) {
 
   const auto paintLetters = [&](Vector2 offset, Color letterColor, float outlineWidth) {
     for (size_t i = 0; i < lines.size(); ++i) {
-      const TextLine& line = lines[i];
+      const ShapedLine& line = lines[i];
       const Vector2 begin{area.min.x + (area.Width() - line.width) * across,
                           firstBaseline - float(i) * shaped.lineHeight * lineSpacing * size};
       const Rect covers{{begin.x, begin.y - shaped.descent * size},

@@ -54,7 +54,7 @@ class Text : public Graphic {
   bool isShaped = false;
 
   // The lines as they are shown, and for what room.
-  std::vector<TextLine> lines;
+  std::vector<ShapedLine> lines;
   float shownSize = 0;
   Vector2 arrangedFor;
   float arrangedSpacing = 0;

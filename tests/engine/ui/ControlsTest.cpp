@@ -55,7 +55,8 @@ TEST_F(Controls, ButtonsCallTheSceneFirstAndThenSubscribers) {
   button.onClick = {{notebook, "Note", "wired"}, {notebook, "Fail"}, {notebook, "NoteNumber", "7"}};
   button.onPress = {{notebook, "Note", "pressed"}};
   button.onRelease = {{notebook, "Note", "released"}};
-  button.Clicked.Add(notebook->GetComponent<Notebook>().Get(), [] { Notebook::lines.push_back("subscribed"); });
+  button.Clicked.Add(notebook->GetComponent<Notebook>().Get(),
+                     [] { Notebook::lines.push_back("subscribed"); });
 
   Down(middle);
   EXPECT_EQ(Taken(), Lines{"pressed"});
@@ -139,7 +140,7 @@ TEST_F(Controls, SlidersReportOnlyRealChanges) {
   Down({150, 150});  // a quarter of the way
   Down({151, 150});
   Down({160, 150});
-  Down({-50, 0});    // a finger that left the slider still holds it
+  Down({-50, 0});  // a finger that left the slider still holds it
   Up();
   EXPECT_EQ(changes, (std::vector<float>{10, 3, 0}));
 }

@@ -13,7 +13,10 @@ namespace {
 const SampleWords english{
     "The Lamplighter's Daughter",
     {"Continue", "New game", "Settings", "Extras", "Leave the game"},
-    "Music", "Brightness", "Subtitles", "On",
+    "Music",
+    "Brightness",
+    "Subtitles",
+    "On",
     "Keeper: The lamps went out at nine, one after the other, and nobody had touched them.\n"
     "Ysra: Then somebody took what burns in them.\nKeeper: You sound as if you had seen it before.\n"
     "Ysra: Once. In a house without doors.\nKeeper: Go on, then. Up the stairs, and mind the third one.",
@@ -21,10 +24,16 @@ const SampleWords english{
 const SampleWords german{
     "Die Tochter des Laternenanzünders",
     {"Spielstand fortsetzen", "Neues Spiel beginnen", "Einstellungen", "Zusatzinhalte", "Spiel verlassen"},
-    "Musiklautstärke", "Bildschirmhelligkeit", "Untertitel anzeigen", "Eingeschaltet",
-    "Wächter: Um neun Uhr sind die Laternen ausgegangen, eine nach der anderen, und niemand hat sie berührt.\n"
-    "Ysra: Dann hat jemand genommen, was in ihnen brennt.\nWächter: Das klingt, als hättest du es schon einmal "
-    "gesehen.\nYsra: Einmal. In einem Haus ohne Türen.\nWächter: Dann geh. Die Treppe hinauf, und Vorsicht bei der "
+    "Musiklautstärke",
+    "Bildschirmhelligkeit",
+    "Untertitel anzeigen",
+    "Eingeschaltet",
+    "Wächter: Um neun Uhr sind die Laternen ausgegangen, eine nach der anderen, und niemand hat sie "
+    "berührt.\n"
+    "Ysra: Dann hat jemand genommen, was in ihnen brennt.\nWächter: Das klingt, als hättest du es schon "
+    "einmal "
+    "gesehen.\nYsra: Einmal. In einem Haus ohne Türen.\nWächter: Dann geh. Die Treppe hinauf, und Vorsicht "
+    "bei der "
     "dritten Stufe.",
     "Ελληνικά · Русский · हिन्दी · العربية · Français"};
 
@@ -52,7 +61,8 @@ void ExpectTidy(const RectTransform& part) {
   for (Transform* child : part.transform->Children()) {
     const RectTransform& below = *child->object->GetComponent<RectTransform>();
     const Rect area = PixelsOf(below);
-    EXPECT_TRUE(whole.Contains(area.min) && whole.Contains(area.max)) << child->object->Path() << " stands out";
+    EXPECT_TRUE(whole.Contains(area.min) && whole.Contains(area.max))
+        << child->object->Path() << " stands out";
     for (const Rect& neighbour : neighbours) {
       EXPECT_FALSE(neighbour.Overlaps(area.Grown(-0.5f))) << child->object->Path() << " overlaps a neighbour";
     }
@@ -76,7 +86,8 @@ TEST_P(SampleScreen, NothingOverlapsOrIsCutOff) {
   for (int i = 0; i < 3; ++i) FrameLoop::Run(1 / 60.0);
   ExpectTidy(*canvas.GetComponent<RectTransform>());
   if (const char* folder = std::getenv("YSRA_PICTURES")) {
-    Picture::Current().Save(std::string(folder) + "/screen-" + screen.name + (words == &german ? "-de" : "-en") + ".png");
+    Picture::Current().Save(std::string(folder) + "/screen-" + screen.name +
+                            (words == &german ? "-de" : "-en") + ".png");
   }
 }
 

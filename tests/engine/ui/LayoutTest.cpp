@@ -21,8 +21,8 @@ class InterfaceLayout : public World {
   static void ExpectAt(const RectTransform& part, Rect expected) {
     const Rect found = On(part);
     EXPECT_TRUE(Distance(found.min, expected.min) < 0.01f && Distance(found.max, expected.max) < 0.01f)
-        << part.object->name << " is at " << found.min.x << ", " << found.min.y << " to " << found.max.x << ", "
-        << found.max.y;
+        << part.object->name << " is at " << found.min.x << ", " << found.min.y << " to " << found.max.x
+        << ", " << found.max.y;
   }
 
   Ref<Canvas> canvas;

@@ -138,8 +138,8 @@ inline Canvas& MakeSampleScreen(const SampleWords& words) {
   auto& grid = signs.object->AddComponent<GridLayout>();
   grid.cellSize = {92, 92};
   grid.spacing = {14, 14};
-  for (const char* name : {"signs/examine", "signs/use", "signs/talk", "signs/enter", "touch/Zuvi", "touch/Wings",
-                           "pad-letters/South", "pad-shapes/East"}) {
+  for (const char* name : {"signs/examine", "signs/use", "signs/talk", "signs/enter", "touch/Zuvi",
+                           "touch/Wings", "pad-letters/South", "pad-shapes/East"}) {
     Show(Part(signs, name), std::string("ui/") + name).keepsShape = true;
   }
 

@@ -14,7 +14,7 @@ ShapedText Shape(std::string_view text, FontStyle style = FontStyle::Normal) {
 /// The glyphs of the first line, from left to right.
 std::vector<uint32_t> Glyphs(std::string_view text) {
   std::vector<uint32_t> glyphs;
-  const std::vector<TextLine> lines = Shape(text).Lines(size);
+  const std::vector<ShapedLine> lines = Shape(text).Lines(size);
   for (const PlacedGlyph& glyph : lines[0].glyphs) glyphs.push_back(glyph.glyph);
   return glyphs;
 }
@@ -34,7 +34,7 @@ TEST(ShapedText, BreaksLinesWhereItsLanguageAllows) {
            {"lantern lantern", word, 2, false},
            {"lantern\n\nlantern", 1000, 3, false},
            {"lantern", word * 0.6f, 2, true},
-           {"lantern", 1, 7, true},  // never less than a letter a line
+           {"lantern", 1, 7, true},                          // never less than a letter a line
            {"灯が消えた灯が消えた", size * 5.1f, 2, false},  // no spaces needed
        }) {
     const ShapedText::Extent extent = Shape(row.text).Measure(size, row.width);
@@ -50,7 +50,8 @@ TEST(ShapedText, JoinsAndOrdersLettersAsTheirScriptDoes) {
   ASSERT_EQ(lamp12.size(), 5u);
   EXPECT_EQ(std::vector(lamp12.begin() + 2, lamp12.end()), lamp);
   EXPECT_EQ(lamp12[0], lamp21[1]);
-  EXPECT_NE(Glyphs("ن"), std::vector<uint32_t>{lamp.back()}) << "a letter at the beginning of a word has another form";
+  EXPECT_NE(Glyphs("ن"), std::vector<uint32_t>{lamp.back()})
+      << "a letter at the beginning of a word has another form";
   // In Devanagari the short i stands before the consonant that it follows.
   EXPECT_EQ(Glyphs("कि").back(), Glyphs("क")[0]);
   EXPECT_EQ(Glyphs("Ωμέγα").size(), 5u);
@@ -59,7 +60,10 @@ TEST(ShapedText, JoinsAndOrdersLettersAsTheirScriptDoes) {
 
 TEST(ShapedText, ReadsBrokenTextWithoutLosingTheRest) {
   EXPECT_EQ(Glyphs("a\xC3").size(), 2u);
-  EXPECT_EQ(Glyphs("\xFF" "a\xE2\x82z").back(), Glyphs("z")[0]);
+  EXPECT_EQ(Glyphs("\xFF"
+                   "a\xE2\x82z")
+                .back(),
+            Glyphs("z")[0]);
   EXPECT_EQ(Glyphs("\xED\xA0\x80"), Glyphs("\xFF"));
 }
 
