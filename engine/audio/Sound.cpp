@@ -11,7 +11,6 @@
 #include "engine/audio/SoundListener.h"
 #include "engine/audio/SoundScript.h"
 #include "engine/audio/Voice.h"
-#include "engine/platform/Application.h"
 #include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
@@ -418,24 +417,21 @@ void Update() {
   float step = float(now - player.time);
   player.time = now;
   // A play sounds the same on every machine.
-  if (Application::IsPlay()) SoundFiles::WaitForAll();
+  if (SoundDevice::IsExact()) SoundFiles::WaitForAll();
   UpdateEmitters(step);
   UpdateBuses(step);
   UpdateParts(step);
   StartParts(step);
-  SoundDevice::Advance(step);
   EndParts();
 }
 
 void Reset() {
   player = {};
   SoundFiles::Close();
-  SoundDevice::Close();
 }
 
 AtStage update(Stage::EndOfFrame, Update);
-// After the components that hold voices.
-AtStage reset(Stage::Reset, Reset, 10);
+AtStage reset(Stage::Reset, Reset);
 
 }  // namespace
 

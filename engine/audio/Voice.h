@@ -13,8 +13,8 @@ struct SoundData;
 struct SoundDevice {
   static void Open();  ///< on first use
   static bool IsOpen();
-  static void Advance(double seconds);
-  static void Close();
+  /// Every frame's sound is exactly that frame's, so that nothing may come late from the background.
+  static bool IsExact();
 
   struct Reverb {
     float decaySeconds = 1, volume = 1, damping = 0.5f, delaySeconds = 0.01f;
