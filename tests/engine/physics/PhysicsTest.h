@@ -44,6 +44,8 @@ class Feeler : public Component {
 
 class PhysicsTest : public World {
  protected:
+  PhysicsTest() { World::SetUp(); }
+  void SetUp() override {}  // fixtures already hold their objects
   static SceneObject& Object(const std::string& name, Vector3 position, Transform* parent = nullptr) {
     SceneObject& object = SceneObject::Create(name, parent);
     object.GetTransform().SetPosition(position);
