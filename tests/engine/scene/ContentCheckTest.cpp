@@ -9,22 +9,22 @@ using namespace engine;
 
 namespace {
 
-struct KitchenCall {
+struct TestCall {
   std::string operation;
   float delay = 0;
 };
-RECORD(KitchenCall) {
+RECORD(TestCall) {
   FIELD(operation);
   FIELD(delay);
 }
-const ContentRule<KitchenCall> operationsExist(+[](const KitchenCall& call, ContentReport& report) {
+const ContentRule<TestCall> operationsExist(+[](const TestCall& call, ContentReport& report) {
   if (!call.operation.empty()) report.NeedOperation(call.operation);
 });
 
 class Recipe : public Asset {
  public:
   int guests = 1;
-  KitchenCall call;
+  TestCall call;
 };
 RECORD(Recipe, Asset) {
   FIELD(guests);
@@ -39,7 +39,7 @@ class Stove : public Component {
   float heat = 0;
   Ref<Recipe> recipe;
   Ref<Stove> neighbour;
-  std::vector<KitchenCall> calls;
+  std::vector<TestCall> calls;
   Curve curve;
   Gradient gradient;
   Color color;
