@@ -4,11 +4,13 @@
 
 #include "engine/audio/SoundData.h"
 #include "engine/audio/Voice.h"
+#include "engine/scene/Assets.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
 
 RECORD(AudioClip, Asset) {}
+static const AssetFiles<AudioClip> soundFiles("", {".ogg"});
 
 COMPONENT(AudioSource, Component) {
   FIELD(clip);

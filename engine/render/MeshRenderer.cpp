@@ -7,10 +7,12 @@
 
 #include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/Assets.h"
 
 namespace engine {
 
 RECORD(Mesh, Asset) {}
+static const AssetFiles<Mesh> meshFiles("", {".obj"});
 
 COMPONENT(MeshRenderer, Renderer) {
   FIELD(mesh);

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "engine/platform/Log.h"
+#include "engine/scene/Assets.h"
 
 namespace engine {
 
@@ -15,6 +16,10 @@ RECORD(Sprite, Asset) {
   FIELD(pivot);
   FIELD(border);
 }
+
+static const AssetFiles<Sprite> drawings([](std::string_view path) -> Asset* {
+  return Sprite::Exists(path) ? Sprite::Named(path) : nullptr;
+});
 
 namespace {
 
@@ -47,6 +52,7 @@ struct Atlases {
       sprite->path = name;
       sprite->type = TypeOf<Sprite>::info;
       sprite->texture = pages.at(page).get();
+      sprite->uses = {sprite->texture.Get()};
       sprite->textureRect = {{x, height - top - high}, {x + wide, height - top}};
       sprite->size = {picture["size"][0], picture["size"][1]};
       sprite->pivot = {picture["pivot"][0], picture["pivot"][1]};

@@ -13,8 +13,11 @@
 #include "engine/render/DrawList.h"
 #include "engine/render/ImageFile.h"
 #include "engine/render/Material.h"
+#include "engine/scene/Assets.h"
 
 namespace engine {
+
+static const AssetFiles<Texture> pictures("", {".png", ".jpg", ".qoi"});
 
 RECORD(Texture, Asset) {
   FIELD(filter);
@@ -37,9 +40,23 @@ Texture::Texture(int width, int height, Color32 fill) {
 Texture::~Texture() { card::DeleteTexture(card, cardContext); }
 
 void Texture::Prepare() const {
-  if (!HasFile() || file || !texels.empty()) return;
+  const bool isOnCard = !isChanged && cardContext == card::Context();
+  if (!HasFile() || file || !texels.empty() || isOnCard) return;
   file = std::make_shared<File>();
   file->image = std::async(std::launch::async, [path = path] { return ImageFile::Read(path); });
+}
+
+bool Texture::IsPreparing() const {
+  return file && file->image.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
+void Texture::GiveUp() {
+  if (!HasFile() || isWritten || file) return;
+  std::vector<Color32>().swap(texels);
+  card::DeleteTexture(card, cardContext);
+  card = 0;
+  cardContext = 0;
+  isChanged = true;
 }
 
 void Texture::Need() const {

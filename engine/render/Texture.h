@@ -65,7 +65,9 @@ class Texture : public Asset {
   bool hasMipMaps = false;
 
   /// Begins to read an asset's file in the background.
-  void Prepare() const;
+  void Prepare() const override;
+  bool IsPreparing() const override;
+  void GiveUp() override;
   /// Its name on the graphics card, up to date. 0 in runs that draw nothing.
   virtual unsigned OnCard() const;
 
