@@ -4,6 +4,7 @@
 
 #include "engine/audio/SoundData.h"
 #include "engine/audio/Voice.h"
+#include "engine/platform/Background.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -85,7 +86,7 @@ bool AudioSource::Update(Playing& playing, bool loops) {
 }
 
 void AudioSource::UpdateAll() {
-  if (SoundDevice::IsExact() && !sources.empty()) SoundFiles::WaitForAll();
+  if (SoundDevice::IsExact() && !sources.empty()) Background::WaitForAll();
   for (AudioSource* source : sources) {
     if (source->main && !source->Update(*source->main, source->loop)) source->main.reset();
     std::erase_if(source->once, [&](Playing& playing) { return !source->Update(playing, false); });
