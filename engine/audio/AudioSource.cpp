@@ -5,11 +5,13 @@
 #include "engine/audio/SoundData.h"
 #include "engine/audio/Voice.h"
 #include "engine/platform/Background.h"
+#include "engine/scene/Assets.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
 
 RECORD(AudioClip, Asset) {}
+static AssetFiles<AudioClip> clips("sound/", {".ogg"});
 
 COMPONENT(AudioSource, Component) {
   FIELD(clip);
