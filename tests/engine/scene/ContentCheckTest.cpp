@@ -9,22 +9,22 @@ using namespace engine;
 
 namespace {
 
-struct WiredCall {
+struct TestCall {
   std::string operation;
   float delay = 0;
 };
-RECORD(WiredCall) {
+RECORD(TestCall) {
   FIELD(operation);
   FIELD(delay);
 }
-const ContentRule<WiredCall> operationsExist(+[](const WiredCall& call, ContentReport& report) {
+const ContentRule<TestCall> operationsExist(+[](const TestCall& call, ContentReport& report) {
   if (!call.operation.empty()) report.NeedOperation(call.operation);
 });
 
 class Recipe : public Asset {
  public:
   int guests = 1;
-  WiredCall call;
+  TestCall call;
 };
 RECORD(Recipe, Asset) {
   FIELD(guests);
@@ -39,7 +39,7 @@ class Stove : public Component {
   float heat = 0;
   Ref<Recipe> recipe;
   Ref<Stove> neighbour;
-  std::vector<WiredCall> calls;
+  std::vector<TestCall> calls;
   Curve curve;
   Gradient gradient;
   Color color;
