@@ -28,7 +28,7 @@ struct Clip {
   struct FieldTrack {
     std::string path;
     std::vector<Curve> numbers;  ///< one for each part of the value: 1 for a number, 4 for a colour
-    std::vector<std::pair<float, std::string>> words;  ///< for pictures and other values that only change
+    std::vector<std::pair<float, std::string>> words;  ///< as written: for pictures and other values that only change
   };
   struct Event {
     float time = 0;
@@ -39,6 +39,7 @@ struct Clip {
   std::string name;
   float length = 1;
   bool loops = false;
+  float blend = 0.12f;  ///< seconds in which a body glides into it, where the state machine gives none
   std::vector<PoseKey> poses;
   std::vector<FieldTrack> fields;
   std::vector<Event> events;  ///< in the order of their times

@@ -15,6 +15,7 @@ RECORD(Sprite, Asset) {
   FIELD(textureRect);
   FIELD(size);
   FIELD(pivot);
+  FIELD(border);
 }
 
 namespace {
@@ -46,6 +47,8 @@ struct Atlases {
       picture.sprite.textureRect = {{x, height - top - high}, {x + wide, height - top}};
       picture.sprite.size = {drawing["size"][0], drawing["size"][1]};
       picture.sprite.pivot = {drawing["pivot"][0], drawing["pivot"][1]};
+      const auto& border = drawing["border"];
+      picture.sprite.border = {border[0], border[1], border[2], border[3]};
       picture.sprite.isPacked = true;
     }
   }
