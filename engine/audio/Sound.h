@@ -14,7 +14,7 @@ namespace engine {
 /// How a value goes from one to another over time.
 enum class SoundCurve { Log3, Sine, Log1, InverseS, Linear, S, Exp1, SineReciprocal, Exp3, Constant };
 
-/// The running sound of the game. Code posts events by name on scene objects; content/sound/sounds.json says what an
+/// The running sound of the game. Code posts events by name on scene objects; content/sound/sounds says what an
 /// event does, and how parameters, switches and states change what is heard. Without a sound card everything runs the
 /// same, silently.
 struct Sound {
