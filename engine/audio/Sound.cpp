@@ -556,6 +556,11 @@ bool Sound::IsRunning() {
   return true;
 }
 
+bool Sound::Knows(SoundId event) {
+  EnsureStarted();
+  return player.script.events.contains(event);
+}
+
 std::string Sound::NameOf(SoundId id) {
   auto found = player.script.names.find(id);
   return found == player.script.names.end() ? std::to_string(id.value) : "\"" + found->second + "\"";

@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/TextFile.h"
 
 namespace engine {
@@ -260,6 +261,14 @@ class Reader {
 };
 
 }  // namespace
+
+static ContentFileRule soundsHaveFiles("sound/sounds", [](const std::string& path, ContentReport& report) {
+  for (const SoundInfo& sound : SoundScript::Read(path).sounds) {
+    for (const std::string& file : sound.files) {
+      if (Content::Find("sound/" + file).empty()) report.AddAt(path, 0, sound.name + ": there is no file " + file);
+    }
+  }
+});
 
 SoundScript SoundScript::Read(const std::string& path) {
   Reader reader;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/TextFile.h"
 
 namespace engine {
@@ -81,6 +82,10 @@ static ControllerMap ReadMap(const TextLine& line, const InputConfiguration& con
   }
   return map;
 }
+
+static ContentFileRule controlsCanBeRead("input/controls", [](const std::string& path, ContentReport&) {
+  InputConfiguration::Read(path);
+});
 
 InputConfiguration InputConfiguration::Read(const std::string& path) {
   InputConfiguration configuration;
