@@ -15,8 +15,6 @@ class Voice;
 class AudioClip : public Asset {
  public:
   float Length() const;  ///< seconds; 0 for a missing file
-  void Prepare() const override { Data(); }
-  void GiveUp() override { data.reset(); }
   const std::shared_ptr<SoundData>& Data() const;  ///< read in the background from the first call on
 
  private:

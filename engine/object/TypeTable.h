@@ -38,9 +38,9 @@ class Asset : public Referable {
   const TypeInfo* type = nullptr;
   std::vector<Asset*> uses;  ///< kept ready as long as this one is used
 
-  /// Begins to read in the background what would otherwise be read on first use, so that no frame waits for it.
-  virtual void Prepare() const {}
-  virtual bool IsPreparing() const { return false; }
+  /// Reads ahead what would otherwise be read on first use, so that no frame waits for it. Runs on another thread and
+  /// touches nothing but itself.
+  virtual void ReadAhead() {}
   /// Nobody refers to it any more: gives up what it read, and reads it again if it is used after all.
   virtual void GiveUp() {}
 };

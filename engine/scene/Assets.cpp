@@ -45,7 +45,6 @@ struct Entry {
 std::map<std::string, std::unique_ptr<Entry>> entries;  ///< by file, and entry of a catalogue
 std::unordered_map<const Asset*, Entry*> entryOf;
 std::map<std::string, std::shared_ptr<const TextFile>> catalogues;
-std::unordered_set<Asset*> foreign;  ///< those that their classes find and keep themselves, as long as the program runs
 AssetUse* currentUse = nullptr;
 
 std::shared_ptr<const TextFile> Catalogue(const std::string& file) {
@@ -119,25 +118,25 @@ Entry& EntryFor(const Source& source) {
   return *entry;
 }
 
-/// Reads what a record says, and has files begin to read. In the background the record's text is only asked for.
+/// Reads what the asset needs. In the background it is only asked for.
 void Prepare(Entry& entry, bool inBackground) {
   if (!entry.isPrepared) {
     entry.isPrepared = true;
-    entry.asset->Prepare();
-    if (entry.isRecord && !entry.text) {
-      Entry* self = &entry;
-      auto read = [self] {
+    Entry* self = &entry;
+    auto read = [self] {
+      if (self->isRecord && !self->text) {
         try {
           self->text = TextFile::Read(self->source.file);
         } catch (const ContentError& error) {
           self->mistake = error.what();
         }
-      };
-      if (inBackground) {
-        entry.task = Background::Run(read);
-      } else {
-        read();
       }
+      self->asset->ReadAhead();
+    };
+    if (inBackground) {
+      entry.task = Background::Run(read);
+    } else {
+      read();
     }
   }
   if (!inBackground) {
@@ -223,12 +222,7 @@ Asset* Assets::Find(const TypeInfo& type, std::string_view path, std::string& mi
   };
   for (const AssetKind* kind : Kinds()) {
     if (!kind->find || *kind->type != &type) continue;
-    if (Asset* asset = kind->find(path)) {
-      foreign.insert(asset);
-      foreign.insert(asset->uses.begin(), asset->uses.end());
-      asset->Prepare();
-      return note(asset);
-    }
+    if (Asset* asset = kind->find(path)) return note(asset);
     mistake = "there is no " + type.name + " \"" + std::string(path) + "\"";
     return nullptr;
   }
@@ -313,9 +307,7 @@ bool AssetUse::AreReady(const std::vector<Asset*>& assets) {
     // Filling a record in here asks for what it uses in the background.
     std::vector<Asset*> unused;
     AssetUse use(unused, true);
-    // Exact frames do not ask how far a file is; its first use waits.
-    const bool isPreparing = !Background::IsExact() && asset->IsPreparing();
-    if (isPreparing || (entry != entryOf.end() && !IsReadyNow(*entry->second))) {
+    if (entry != entryOf.end() && !IsReadyNow(*entry->second)) {
       areReady = false;
     } else {
       open.insert(open.end(), asset->uses.begin(), asset->uses.end());
@@ -340,9 +332,6 @@ void AssetUse::ReleaseAllBut(const std::vector<const std::vector<Asset*>*>& used
     if (!entry->isPrepared || entry->task || seen.contains(entry->asset.get())) continue;
     entry->isPrepared = false;
     entry->asset->GiveUp();
-  }
-  for (Asset* asset : foreign) {
-    if (!seen.contains(asset)) asset->GiveUp();
   }
 }
 

@@ -26,9 +26,9 @@ COMPONENT(Teller, Component) {
 /// A file of its own kind, that is read ahead.
 class Tape : public Asset {
  public:
-  mutable int reads = 0;
-  mutable bool isHeld = false;
-  void Prepare() const override { ++reads, isHeld = true; }
+  int reads = 0;
+  bool isHeld = false;
+  void ReadAhead() override { ++reads, isHeld = true; }
   void GiveUp() override { isHeld = false; }
 };
 RECORD(Tape, Asset) {}
