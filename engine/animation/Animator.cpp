@@ -8,6 +8,7 @@
 #include "engine/animation/Figure.h"
 #include "engine/object/Event.h"
 #include "engine/platform/Log.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/time/Time.h"
 
 namespace engine {
@@ -19,6 +20,10 @@ COMPONENT(Animator, Component) {
   STATE(StateName);
   STATE(StateTime);
 }
+
+static const ContentRule<Animator> needsMachine([](const Animator& self, ContentReport& report) {
+  if (!self.machine) report.Add("an animator does nothing without a machine", "machine");
+});
 
 namespace {
 
