@@ -12,7 +12,8 @@ namespace engine {
 COMPONENT(Figure, SpriteRenderer) { FIELD(person); }
 
 static const ContentRule<Figure> needsPerson([](const Figure& self, ContentReport& report) {
-  if (Content::Find("art/" + self.person + ".figure").empty()) report.Add("nobody is drawn as " + self.person, "person");
+  if (Content::Find("art/" + self.person + ".figure").empty())
+    report.Add("nobody is drawn as " + self.person, "person");
 });
 
 namespace {
