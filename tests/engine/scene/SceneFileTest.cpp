@@ -1,5 +1,6 @@
 #include "engine/scene/Assets.h"
 #include "engine/scene/ObjectBuilder.h"
+#include "engine/scene/ObjectWriter.h"
 #include "tests/engine/scene/ContentWorld.h"
 
 using namespace engine;
@@ -225,6 +226,36 @@ TEST_F(SceneFile, FieldsPointAtTemplatesToCopyAndAtSharedRecords) {
   EXPECT_EQ(gadget.key->value, 1);
   EXPECT_TRUE(gadget.key->next);
   EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(SceneFile, WhatIsWrittenReadsBackTheSame) {
+  File("props/spark.object", "Spark:\n");
+  File("keys/one.Key", "");
+  const std::string text = R"(Yard: at 1 2.5 -3 turned 90 scaled 2 2 1 tag Player off
+  Gadget off
+    isOn = true
+    text = "a # b, \"c\"\n{d}"
+    color = night 0.5
+    side = Right|Top
+    layers = Default|Player
+    partner = /Street/Lamp:Gadget:2
+    thing = @props/spark
+    key = keys/one
+    partners = [/Street/Lamp:Gadget:2, .:Gadget]
+    steps = [(target=Door delay=1 order=[1, 2]), (target=none delay=0 order=[])]
+    stock = ("old bread"=1 soup=2)
+    curve = 0:0:0:1 1:1:hold:hold
+    gradient = 0:night 1:#102030 alpha 0:1 1:0
+  "Door": layer NPC
+    Knob:
+Street:
+  Lamp:
+    Gadget
+    Gadget
+)";
+  Load(text);
+  std::string written = WriteObjects(Scenes::Active());
+  EXPECT_EQ(written, std::string(text).replace(text.find("\"Door\""), 6, "Door"));
 }
 
 TEST_F(SceneFile, MistakesAreNamedWithTheirLine) {
