@@ -74,7 +74,8 @@ void Canvas::PlaceOnScreen() {
     if (transform->Rotation() != Quaternion()) transform->SetRotation({});
   }
   const Vector3 above = transform->Parent() ? transform->Parent()->WorldScale() : Vector3{1, 1, 1};
-  const Vector3 local{worldScale / above.x, worldScale / above.y, worldScale / above.z};
+  const auto scaled = [worldScale](float aboveIt) { return aboveIt != 0 ? worldScale / aboveIt : 0; };
+  const Vector3 local{scaled(above.x), scaled(above.y), scaled(above.z)};
   if (transform->LocalScale() != local) transform->SetLocalScale(local);
 }
 
@@ -106,12 +107,14 @@ void Canvas::Draw(DrawList& list, const Camera& seenBy) {
 
 namespace {
 
-/// How much of a part the groups above it leave.
-float AlphaAbove(const Transform& part) {
+/// How much of a canvas the groups and canvases above it leave.
+float AlphaAbove(const Transform& canvas) {
   float alpha = 1;
-  for (const Transform* above = part.Parent(); above; above = above->Parent()) {
+  for (const Transform* above = canvas.Parent(); above; above = above->Parent()) {
     const Ref<CanvasGroup> group = above->object->GetComponent<CanvasGroup>();
     if (group && group->IsEnabled()) alpha *= Clamp01(group->alpha);
+    const Ref<Canvas> outer = above->object->GetComponent<Canvas>();
+    if (outer && !outer->IsEnabled()) return 0;
   }
   return alpha;
 }
@@ -122,18 +125,19 @@ struct PaintWalk {
   Painter& painter;
   const Canvas* canvas;
 
-  void Visit(RectTransform& rect, float alpha) {
+  void Visit(RectTransform& rect, Color shade) {
     SceneObject& object = *rect.object;
     if (!object.IsActiveSelf() || object.IsDestroyed()) return;
     const auto& parts = rect.Neighbours();
     // Canvases further down draw themselves.
     if (parts.canvas && parts.canvas.Get() != canvas) return;
-    if (parts.group && parts.group->IsEnabled()) alpha *= Clamp01(parts.group->alpha);
-    if (alpha <= 0) return;
+    if (parts.group && parts.group->IsEnabled()) shade.a *= Clamp01(parts.group->alpha);
+    if (shade.a <= 0) return;
 
     Graphic* graphic = parts.graphic.Get();
+    if (graphic) shade = shade * graphic->tint;
     if (graphic && graphic->IsActiveAndEnabled()) {
-      painter.Begin(rect.transform->World(), graphic->material.Get(), graphic->tint * Color(1, 1, 1, alpha));
+      painter.Begin(rect.transform->World(), graphic->material.Get(), shade);
       try {
         graphic->Paint(painter);
       } catch (...) {
@@ -144,13 +148,15 @@ struct PaintWalk {
     const bool clips = parts.scrollView && parts.scrollView->IsEnabled();
     if (clips) painter.PushClip(rect.transform->World(), rect.Area());
     for (Transform* child : rect.transform->Children()) {
-      if (RectTransform* below = child->object->GetComponent<RectTransform>().Get()) Visit(*below, alpha);
+      if (RectTransform* below = child->object->GetComponent<RectTransform>().Get()) Visit(*below, shade);
     }
     if (clips) painter.PopClip();
   }
 };
 
 void Canvas::Paint(DrawList& list, const Camera* seenBy) {
+  const float alpha = AlphaAbove(*transform);
+  if (alpha <= 0) return;
   Canvas& root = Root();
   const RectTransform& whole = *root.GetComponent<RectTransform>();
   float pixelsPerUnit = root.scale;
@@ -174,7 +180,7 @@ void Canvas::Paint(DrawList& list, const Camera* seenBy) {
   for (ScrollView* view : views) {
     painter.PushClip(view->transform->World(), view->GetComponent<RectTransform>()->Area());
   }
-  PaintWalk{painter, this}.Visit(*GetComponent<RectTransform>(), AlphaAbove(*transform));
+  PaintWalk{painter, this}.Visit(*GetComponent<RectTransform>(), Color(1, 1, 1, alpha));
 }
 
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/time/Time.h"
 #include "tests/engine/render/SmallPicture.h"
-#include "tests/engine/ui/SampleScreen.h"
+#include "tests/engine/ui/Parts.h"
 
 namespace engine {
 
@@ -14,7 +14,8 @@ class CanvasPicture : public SmallPicture {
   }
   Image& Fill(Component& parent, char paint, Rect area) {
     const std::string name(1, paint);
-    auto& image = Part(parent, name, {0, 0}, {0, 0}, area.Center(), area.Size()).object->AddComponent<Image>();
+    auto& image =
+        Part(parent, name, {0, 0}, {0, 0}, area.Center(), area.Size()).object->AddComponent<Image>();
     image.color = paints.at(paint);
     return image;
   }
@@ -33,7 +34,8 @@ TEST_F(CanvasPicture, CoversFadesAndHidesInTheOrderOfTheScene) {
                          "rrPBB.",
                          "rrr...",
                          "rrr...",
-                     })) << "what lies in a faded part is mixed with it";
+                     }))
+      << "what lies in a faded part is mixed with it";
   half.transform->MoveToFront();
   within.SetEnabled(false);
   EXPECT_EQ(Frame()[0], "rrrBB.");
@@ -83,7 +85,7 @@ TEST_F(CanvasPicture, CutsWhatStandsOutOfAScrollView) {
   scroll.content = content.GetRect();
   EXPECT_EQ(Frame(), (Rows{
                          "......",
-                         ".bbbb.",
+                         ".bbrr.",
                          ".bbrr.",
                          "......",
                      }));
@@ -102,6 +104,9 @@ TEST_F(CanvasPicture, LiesAmongTheSpritesOfItsCamera) {
   Image& above = Fill(*canvas, 'y', {{3, 0}, {4, 1}});
   above.object->AddComponent<Canvas>().sortingOrder = 4;
   EXPECT_EQ(Frame()[3], "rgbygr");
+  canvas->SetEnabled(false);
+  EXPECT_EQ(Frame()[3], "rrbbrr") << "the inner one with it";
+  canvas->SetEnabled(true);
   canvas->camera = nullptr;
   EXPECT_EQ(Frame(), (Rows{"rrbbrr", "rrbbrr", "rggggr", "rggygr"}));
 
@@ -123,12 +128,25 @@ TEST_F(CanvasPicture, LiesAmongTheSpritesOfItsCamera) {
   EXPECT_EQ(Letters(other)[3], "rrbbrr");
 }
 
+TEST_F(CanvasPicture, StandsInTheWorldLikeASign) {
+  canvas->isInWorld = true;
+  canvas->GetComponent<RectTransform>()->size = {20, 10};
+  canvas->transform->SetPosition({3, 1.5f, 0});
+  canvas->transform->SetLocalScale({0.1f, 0.1f, 1});
+  Fill(*canvas, 'g', {{0, 0}, {20, 10}});
+  Fill(*canvas, 'r', {{10, 0}, {20, 10}});
+  EXPECT_EQ(Frame(), (Rows{"......", "......", "..gr..", "......"}));
+  camera->object->SetTag("MainCamera");
+  EXPECT_EQ(Canvas::PartUnder({2.5f, 1.5f})->object->name, "g");
+  EXPECT_FALSE(Canvas::PartUnder({2.5f, 2.5f}));
+}
+
 TEST_F(CanvasPicture, IsUpToDateInADrawingByHand) {
   RenderTexture target(width, height);
   camera->target = target;
   canvas->camera = camera;
   auto& column = canvas->object->AddComponent<ColumnLayout>();
-  column.childAlignment = ChildAlignment::LowerLeft;
+  column.childAlignment = Alignment::LowerLeft;
   Image& first = Fill(*canvas, 'r', {{0, 0}, {2, 1}});
   Fill(*canvas, 'g', {{0, 0}, {3, 1}});
   Frame();
