@@ -13,9 +13,6 @@
 
 namespace engine {
 
-class ClipTarget;
-class Figure;
-
 /// A state, tag or parameter, by its name or by the number that `NameHash` gives. 0 means none.
 struct AnimatorName {
   int hash = 0;
@@ -108,21 +105,42 @@ class Animator : public Component {
   void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
+  void OnDeactivated() override;
+  void OnDestroyed() override;
 
   Animator();
   ~Animator() override;
 
  private:
   friend struct AnimatorPhase;
-  struct Playing;  ///< a state and how far it came
-  struct LayerRun;
+  struct Playing;
+  struct Layer;
   struct Core;
+
   Core& Ready() const;
+  const std::vector<std::unique_ptr<StateBehaviour>>& Behaviours() const;
+  void FindClips();
+  float& Parameter(AnimatorName name, const char* use) const;
+  AnimatorState Describe(int layer, const Playing& playing) const;
+
+  /// Its part of the frame.
+  void TakeTurn();
+  void BeforeDrawing();
+  void Turn(float seconds, bool callsFrames);
   /// Enters what was played after this frame's turn.
   void CatchUp() const;
-  const std::vector<std::unique_ptr<StateBehaviour>>& Behaviours();
+  void AdvanceLayer(int layer, float seconds, bool callsFrames);
+  bool TakeRequest(int layer, float seconds);
+  bool TakeTransition(int layer, float& left);
+  /// False when a call switched this animator off.
+  bool Pass(int layer, Playing& playing, float seconds);
+  void Enter(int layer, int state, float time);
+  void Tell(int layer, const Playing& playing, void (StateBehaviour::*callback)(const AnimatorState&),
+            const char* name);
+  void Show(float seconds);
+  void Stop();
 
-  std::unique_ptr<Core> core;
+  mutable std::unique_ptr<Core> core;
   ClipSet replaced;
 };
 

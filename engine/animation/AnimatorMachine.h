@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/animation/ClipBook.h"
@@ -13,7 +14,7 @@ namespace engine {
 ///
 ///     clips Ysra                                  # the states' motions: Ysra.clips
 ///     speed animatedSpeed                         # the field that gets the speed of each clip
-///     int MovementState Idle=0 Walking=18         # parameters; numbers can have names
+///     int MovementState Idle=0 Walking=18         # parameters; the values of a number can have names
 ///     float LandingHeight
 ///     bool Flip Ground=true
 ///     trigger ToIdle
@@ -29,8 +30,8 @@ namespace engine {
 ///       -> Ysra_fall when Ground = false
 ///     layer Arms only arms weight 0               # states below belong to this layer
 ///
-/// Behind an arrow: `at end` or `at 0.8` waits for that part of the clip, `when` for conditions, `over 0.2` blends
-/// for so many seconds, `into 0.5` starts the next clip there. Each clip is a state, also when no line names it.
+/// Behind an arrow: `at end` or `at 0.8` waits for that part of the clip, `when` for conditions (`A, !B, Mode = Slow|Fast`),
+/// `over 0.2` blends for so many seconds, `into 0.5` starts the next clip there. Each clip is a state, also when no line names it.
 /// A state can have `clip NAME`, `speed 1.5` and, for a speed that changes, `speed PARAMETER`.
 class AnimatorMachine : public Asset {
  public:
@@ -57,7 +58,7 @@ class AnimatorMachine : public Asset {
   /// A behaviour as written: each animator gets a copy of its own.
   struct BehaviourData {
     const TypeInfo* type = nullptr;
-    std::unique_ptr<StateBehaviour> original;
+    std::shared_ptr<const StateBehaviour> original;
   };
   struct State {
     std::string name;
@@ -77,6 +78,7 @@ class AnimatorMachine : public Asset {
     uint32_t parts = ~0u;  ///< of a person: bits of Pose channels
     std::vector<State> states;
     std::vector<Transition> fromAny;
+    std::unordered_map<int, int> places;  ///< of states, by both hashes
     int FindState(int hash) const;  ///< by either hash; -1 for none
   };
 

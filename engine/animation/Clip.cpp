@@ -38,9 +38,10 @@ void Clip::Settle() {
   const int different = loops ? count - 1 : count;
   const bool travels = std::any_of(speed.keys.begin(), speed.keys.end(), [](auto& key) { return key.value != 0; });
 
+  const auto stands = [&](int key, int foot) { return std::abs(poses[key].pose.value[foot + 1]) <= 0.002f; };
   for (const int foot : {Pose::FootRX, Pose::FootLX}) {
     if (!travels) break;
-    const auto standing = [&](int key) { return poses[(key + different) % different].pose.value[foot + 1] <= 0.002f; };
+    const auto standing = [&](int key) { return stands((key + different) % different, foot); };
     int landing = 0;
     while (loops && landing < different && (!standing(landing) || standing(landing - 1))) ++landing;
     if (landing == different) continue;
@@ -72,7 +73,17 @@ void Clip::Settle() {
       if (after >= 0 && here.joint == PoseKey::Joint::Linear) here.out[channel] = slopeOf(after, channel);
     }
     for (const int foot : {Pose::FootRX, Pose::FootLX}) {
-      if (travels && here.pose.value[foot + 1] <= 0.002f) here.in[foot] = here.out[foot] = -speed.At(here.time);
+      if (travels && stands(key, foot)) here.in[foot] = here.out[foot] = -speed.At(here.time);
+    }
+  }
+  // On ground that rests, a foot that has to go elsewhere takes a small step.
+  for (int key = 0; !travels && key + 1 < count; ++key) {
+    for (const int foot : {Pose::FootRX, Pose::FootLX}) {
+      const float way = std::abs(poses[key + 1].pose.value[foot] - poses[key].pose.value[foot]);
+      if (way < 0.025f || !stands(key, foot) || !stands(key + 1, foot)) continue;
+      const float lift = std::min(0.03f + way * 0.2f, 0.1f);
+      poses[key].out[foot + 1] = 4 * lift / std::max(poses[key + 1].time - poses[key].time, 1e-4f);
+      poses[key + 1].in[foot + 1] = -poses[key].out[foot + 1];
     }
   }
 }

@@ -2,63 +2,14 @@
 
 #include <algorithm>
 #include <charconv>
-#include <optional>
-#include <sstream>
+#include <limits>
+
+#include "engine/animation/TextLines.h"
+#include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
 
 namespace engine {
 namespace {
-
-std::string Trimmed(std::string_view text) {
-  const auto first = text.find_first_not_of(" \t\r");
-  if (first == std::string_view::npos) return {};
-  return std::string(text.substr(first, text.find_last_not_of(" \t\r") - first + 1));
-}
-
-std::optional<float> Number(std::string_view word) {
-  float value = 0;
-  if (word.starts_with('+')) word.remove_prefix(1);
-  const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-  if (error != std::errc() || end != word.data() + word.size()) return {};
-  return value;
-}
-
-/// The words of a line; names with spaces stand in quotes.
-std::vector<std::string> Words(std::string_view line) {
-  std::vector<std::string> words;
-  std::size_t at = 0;
-  while (true) {
-    at = line.find_first_not_of(" \t\r", at);
-    if (at == std::string_view::npos) return words;
-    const bool quoted = line[at] == '"';
-    const std::size_t start = quoted ? at + 1 : at;
-    std::size_t end = quoted ? line.find('"', start) : line.find_first_of(" \t\r", start);
-    if (end == std::string_view::npos) end = line.size();
-    words.emplace_back(line.substr(start, end - start));
-    at = std::min(end + (quoted ? 1 : 0), line.size());
-  }
-}
-
-/// A line without its comment. A # inside a word or quotes belongs to the text, as in a colour.
-std::string_view WithoutComment(std::string_view line) {
-  bool quoted = false;
-  for (std::size_t i = 0; i < line.size(); ++i) {
-    if (line[i] == '"') quoted = !quoted;
-    if (line[i] == '#' && !quoted && (i == 0 || line[i - 1] == ' ') && (i + 1 == line.size() || line[i + 1] == ' ')) {
-      return line.substr(0, i);
-    }
-  }
-  return line;
-}
-
-std::vector<std::string> Items(std::string_view text) {
-  std::vector<std::string> items;
-  while (true) {
-    const std::size_t comma = text.find(',');
-    if (std::string item = Trimmed(text.substr(0, comma)); !item.empty()) items.push_back(std::move(item));
-    if (comma == std::string_view::npos) return items;
-    text.remove_prefix(comma + 1);
-  }
-}
 
 /// The numbers of a written value: "30", "(0.5,1)", "true" or "#ff8000". Empty for any other word.
 std::vector<float> Numbers(std::string_view value) {
@@ -144,7 +95,7 @@ class ClipReader {
     book.used.push_back(name);
     const std::string text = find ? find(name) : std::string();
     if (text.empty()) return Fault("no clips are called " + name);
-    ClipReader(book, name + ".clips", find, faults).Read(text);
+    ClipReader(book, "animators/" + name + ".clips", find, faults).Read(text);
   }
 
   // --- poses
@@ -418,6 +369,24 @@ class ClipReader {
   std::vector<Key> keys;
   std::optional<Pose> view;
 };
+
+std::shared_ptr<const ClipBook> ClipBook::Named(const std::string& name) {
+  static std::map<std::string, std::shared_ptr<const ClipBook>> books;
+  std::shared_ptr<const ClipBook>& known = books[name];
+  if (known) return known;
+  const auto read = [](const std::string& file) {
+    return ReadWholeFile(Folders::Content() / "animators" / (file + ".clips"));
+  };
+  auto book = std::make_shared<ClipBook>();
+  std::vector<std::string> faults;
+  try {
+    book->Read(read(name), "animators/" + name + ".clips", read, faults);
+  } catch (const std::exception& error) {
+    faults.push_back(error.what());
+  }
+  for (const std::string& fault : faults) Log::Error(fault);
+  return known = book;
+}
 
 void ClipBook::Read(std::string_view text, const std::string& file, const Finder& find,
                     std::vector<std::string>& faults) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -39,6 +40,9 @@ namespace engine {
 class ClipBook {
  public:
   explicit ClipBook(const Rig& rig = {}) : rig(rig) {}
+
+  /// The file of content/animators with this name, shared by all who ask. Faults are logged.
+  static std::shared_ptr<const ClipBook> Named(const std::string& name);
 
   /// Reads a text; `use` lines are answered by `find`. Faults are told with file and line, and skipped.
   using Finder = std::function<std::string(const std::string& name)>;

@@ -32,6 +32,8 @@ class ClipPlayer : public Component {
   Motion* Find(std::string_view name);
   /// From where its time stands; one that has ended starts anew. False, with an error in the log, without the clip.
   bool Play(std::string_view name = {});
+  /// For calls by name.
+  void PlayClip() { Play(); }
   void Stop();
   bool IsPlaying() const;
   /// Shows all enabled clips at their times, at once.
@@ -47,7 +49,6 @@ class ClipPlayer : public Component {
  private:
   friend struct AnimatorPhase;
   void Advance(float seconds);
-  void PlayClip() { Play(); }
   void LoadClips();
 
   std::map<std::string, Motion, std::less<>> motions;

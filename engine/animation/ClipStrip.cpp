@@ -3,8 +3,9 @@
 #include <cairo.h>
 #include <librsvg/rsvg.h>
 
-#include "engine/animation/Clip.h"
+#include "engine/animation/ClipBook.h"
 #include "engine/animation/FigureParts.h"
+#include "engine/platform/Platform.h"
 
 namespace engine {
 namespace {
@@ -36,10 +37,21 @@ cairo_surface_t* DrawSheet(const std::string& file, const std::string& palette, 
 
 }  // namespace
 
-bool DrawClipStrip(const Clip& clip, const FigureParts& figure, const std::string& artFolder,
-                   const std::string& pngFile, const StripOptions& options) {
+bool DrawClipStrip(const std::string& book, const std::string& name, const std::string& pngFile,
+                   const StripOptions& options) {
+  const std::shared_ptr<const ClipBook> clips = ClipBook::Named(book);
+  Clip still;
+  const Clip* found = clips->Find(name);
+  if (Pose pose; !found && clips->FindPose(name, pose)) {
+    still.poses.push_back({.pose = pose});
+    found = &still;
+  }
+  if (!found) return false;
+  const Clip& clip = *found;
+  const FigureParts& figure = *FigureParts::Named(options.person);
   constexpr float detail = 4;
-  cairo_surface_t* sheet = DrawSheet(artFolder + "/" + figure.sheet + ".svg", artFolder + "/palette.css", detail);
+  const std::string art = (Folders::Content() / "art").string();
+  cairo_surface_t* sheet = DrawSheet(art + "/" + figure.sheet + ".svg", art + "/palette.css", detail);
   if (!sheet) return false;
 
   const float pixels = static_cast<float>(options.height) / options.unitsHigh;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
-#include <vector>
 
 #include "engine/animation/FigureParts.h"
 #include "engine/render/SpriteRenderer.h"
@@ -46,12 +46,17 @@ class Figure : public SpriteRenderer {
     float weight = 1;
     uint32_t parts = ~0u;
   };
-  void Follow(const std::vector<Motion>& motions, bool hardCut, float blendSeconds, float step);
+  void Follow(std::span<const Motion> motions, bool hardCut, float blendSeconds, float step);
 
-  std::shared_ptr<const FigureParts> parts;
+  struct Cut;  ///< the parts on their sheet, as they are drawn
+
+  const Cut& Prepared() const;
+  Vector2 Moved(float seconds);
+
+  mutable std::shared_ptr<const Cut> cut;
   Pose pose;
-  Pose offset;             ///< what is left of the pose before the last cut
-  float offsetLeft = 0, offsetSeconds = 0;
+  Pose rest;  ///< what is left of the pose before the last cut
+  float restLeft = 0, restSeconds = 0;
   Sway sway;
   Vector3 lastPlace;
   bool hasPlace = false;

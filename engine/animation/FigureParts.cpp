@@ -1,8 +1,29 @@
 #include "engine/animation/FigureParts.h"
 
+#include <algorithm>
+#include <map>
 #include <sstream>
 
+#include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
+
 namespace engine {
+
+std::shared_ptr<const FigureParts> FigureParts::Named(const std::string& name) {
+  static std::map<std::string, std::shared_ptr<const FigureParts>> figures;
+  std::shared_ptr<const FigureParts>& known = figures[name];
+  if (known) return known;
+  std::vector<std::string> faults;
+  auto figure = std::make_shared<FigureParts>();
+  try {
+    const std::string file = "art/" + name + ".figure";
+    *figure = Read(ReadWholeFile(Folders::Content() / file), file, faults);
+  } catch (const std::exception& error) {
+    faults.push_back(error.what());
+  }
+  for (const std::string& fault : faults) Log::Error(fault);
+  return known = figure;
+}
 
 FigureParts FigureParts::Read(std::string_view text, const std::string& file, std::vector<std::string>& faults) {
   FigureParts figure;
@@ -17,8 +38,14 @@ FigureParts FigureParts::Read(std::string_view text, const std::string& file, st
     const auto fault = [&](const std::string& what) {
       faults.push_back(file + ":" + std::to_string(number) + ": " + what);
     };
-    if (word == "sheet") {
+    if (word == "like" && words >> word) {
+      const std::string sheet = figure.sheet;
+      figure = *Named(word);
+      figure.sheet = sheet;
+    } else if (word == "sheet") {
       words >> figure.sheet;
+    } else if (word == "coat" && words >> std::ws && std::isdigit(words.peek())) {
+      words >> figure.rig.coatLength;
     } else if (word == "side" || word == "front" || word == "back") {
       view = &figure.parts[word == "side" ? 0 : word == "front" ? 1 : 2];
     } else {
@@ -33,7 +60,9 @@ FigureParts FigureParts::Read(std::string_view text, const std::string& file, st
         fault("expected: BONE at x y box left top width height");
       } else {
         part.box = {{left, top}, {left + width, top + height}};
-        view->push_back(part);
+        const auto known = std::find_if(view->begin(), view->end(), [&](auto& one) { return one.bone == part.bone; });
+        if (known == view->end()) view->push_back(part);
+        else *known = part;
       }
     }
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -18,7 +19,8 @@ namespace engine {
 ///     back
 ///       …
 ///
-/// `at` is the place of the joint on the sheet, `box` what is cut out: left, top, width and height.
+/// `like figures/ysra` takes the places of another person's parts; lines below it change single ones. `coat 0.8` tells
+/// how long a coat or skirt is. `at` is the place of the joint on the sheet, `box` what is cut out: left, top, width and height.
 struct FigureParts {
   static constexpr float pointsPerUnit = 100;
 
@@ -32,6 +34,8 @@ struct FigureParts {
   std::vector<Part> parts[3];  ///< by FigureView
   Rig rig;
 
+  /// content/art/NAME.figure, shared by all who ask. Faults are logged.
+  static std::shared_ptr<const FigureParts> Named(const std::string& name);
   static FigureParts Read(std::string_view text, const std::string& file, std::vector<std::string>& faults);
 };
 

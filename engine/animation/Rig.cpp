@@ -110,8 +110,11 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
   };
   const auto flat = [&](Vector2 p, float sideways) { return side ? p : Vector2{sideways, p.y}; };
 
-  bone(Bone::Hips) = Place(flat(spine.hips, 0), side ? -pose[Pose::Lean] : 0);
-  bone(Bone::Chest) = Place(flat(spine.waist, 0), side ? -chest : 0);
+  const auto back = [&](Vector2 from, float lean) {
+    return side ? Place(from, -lean) : Place(flat(from, 0), 0, std::cos(lean * degreesToRadians));
+  };
+  bone(Bone::Hips) = back(spine.hips, pose[Pose::Lean]);
+  bone(Bone::Chest) = back(spine.waist, chest);
   bone(Bone::Head) = Place(flat(spine.neck, 0), side ? pose[Pose::Head] - chest * 0.15f : 0);
   bone(Bone::Hair) = Place(flat(spine.neck, 0), side ? pose[Pose::Head] * 0.5f + pose[Pose::Hair] + sway.hair
                                                      : sway.hair * 0.15f);
@@ -158,11 +161,18 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
   }
 
   // The skirts of the coat lie on the legs and hang where no leg carries them.
-  const float front = std::max(legAngles[0], legAngles[1]), back = std::min(legAngles[0], legAngles[1]);
+  const float front = std::max(legAngles[0], legAngles[1]), rear = std::min(legAngles[0], legAngles[1]);
   const float swing = pose[Pose::Coat] + sway.coat;
   const Vector2 belt = flat(spine.hips, 0);
-  bone(Bone::CoatFront) = Place(belt, side ? std::max(front * 0.62f + swing * 0.35f, back * 0.5f - 4) : swing * 0.1f);
-  bone(Bone::CoatBack) = Place(belt, side ? std::min(back * 0.75f, 4.f) + swing : swing * 0.1f);
+  if (side) {
+    // Near the ground it spreads instead of sinking in.
+    const float floor = std::min(pose[Pose::FootRY], pose[Pose::FootLY]);
+    const float spread = std::acos(Clamp((spine.hips.y - floor) / coatLength, 0.1f, 1)) * radiansToDegrees;
+    bone(Bone::CoatFront) = Place(belt, std::max({front * 0.62f + swing * 0.35f, rear * 0.5f - 4, spread - 10}));
+    bone(Bone::CoatBack) = Place(belt, std::min(std::min(rear * 0.75f, 4.f) + swing, -spread));
+  } else {
+    bone(Bone::CoatFront) = bone(Bone::CoatBack) = Place(belt, swing * 0.1f);
+  }
 
   // The whole person: spun about the hips, narrowed and turned.
   const float spin = side ? -pose[Pose::Spin] : 0;

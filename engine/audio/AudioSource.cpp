@@ -4,7 +4,6 @@
 
 #include "engine/audio/SoundData.h"
 #include "engine/audio/Voice.h"
-#include "engine/platform/Application.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -86,7 +85,7 @@ bool AudioSource::Update(Playing& playing, bool loops) {
 }
 
 void AudioSource::UpdateAll() {
-  if (Application::IsPlay() && !sources.empty()) SoundFiles::WaitForAll();
+  if (SoundDevice::IsExact() && !sources.empty()) SoundFiles::WaitForAll();
   for (AudioSource* source : sources) {
     if (source->main && !source->Update(*source->main, source->loop)) source->main.reset();
     std::erase_if(source->once, [&](Playing& playing) { return !source->Update(playing, false); });

@@ -11,7 +11,6 @@
 #include "engine/audio/SoundListener.h"
 #include "engine/audio/SoundScript.h"
 #include "engine/audio/Voice.h"
-#include "engine/platform/Application.h"
 #include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
@@ -418,7 +417,7 @@ void Update() {
   float step = float(now - player.time);
   player.time = now;
   // A play sounds the same on every machine.
-  if (Application::IsPlay()) SoundFiles::WaitForAll();
+  if (SoundDevice::IsExact()) SoundFiles::WaitForAll();
   UpdateEmitters(step);
   UpdateBuses(step);
   UpdateParts(step);

@@ -28,10 +28,10 @@ static unsigned sendFilter;
 
 void SoundDevice::Open() {
   if (device) return;
-  if (!isRecording && !Application::IsPlay()) device = alcOpenDevice(nullptr);
+  if (!IsExact()) device = alcOpenDevice(nullptr);
   isSilent = !device;
   if (isSilent) {
-    if (!isRecording && !Application::IsPlay()) Log::Info("There is no sound card: the game is silent");
+    if (!IsExact()) Log::Info("There is no sound card: the game is silent");
     device = alcLoopbackOpenDeviceSOFT(nullptr);
   }
   std::vector<ALCint> wishes = {ALC_MAX_AUXILIARY_SENDS, Voice::mostSends};
@@ -47,6 +47,7 @@ void SoundDevice::Open() {
 }
 
 bool SoundDevice::IsOpen() { return device; }
+bool SoundDevice::IsExact() { return isRecording || Application::IsPlay(); }
 
 void SoundDevice::Advance(double seconds) {
   if (!device || !isSilent) return;

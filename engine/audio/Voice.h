@@ -13,6 +13,8 @@ struct SoundData;
 struct SoundDevice {
   static void Open();  ///< on first use
   static bool IsOpen();
+  /// Every frame's sound is exactly that frame's, so that nothing may come late from the background.
+  static bool IsExact();
   static void Advance(double seconds);
   static void Close();
 

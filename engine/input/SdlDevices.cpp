@@ -213,15 +213,6 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
       }
       break;
     }
-
-    case SDL_WINDOWEVENT:
-      if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Input::ConfineMouse(isMouseConfined);
-      // The system does not tell which keys were let go while another window had them.
-      if (event.window.event != SDL_WINDOWEVENT_FOCUS_LOST) break;
-      keyboard->LetGo();
-      mouse->LetGo();
-      for (auto& [id, gamepad] : gamepads) gamepad.controller->LetGo();
-      break;
   }
 }
 

@@ -86,14 +86,15 @@ void Transform::Changed(uint8_t changes) {
   if (!watchers.empty()) Notify(changes);
   // Below a transform whose matrix is stale, all are stale; only watchers must hear of it again.
   if (!wasCurrent && watchersHereAndBelow == int(watchers.size())) return;
-  for (Transform* child : children) child->ParentChanged();
+  const uint8_t below = TransformWatcher::ParentMoved | (changes & TransformWatcher::Reparented);
+  for (Transform* child : children) child->ParentChanged(below);
 }
 
-void Transform::ParentChanged() {
+void Transform::ParentChanged(uint8_t changes) {
   if (!worldIsCurrent && watchersHereAndBelow == 0) return;
   worldIsCurrent = false;
-  if (!watchers.empty()) Notify(TransformWatcher::ParentMoved);
-  for (Transform* child : children) child->ParentChanged();
+  if (!watchers.empty()) Notify(changes);
+  for (Transform* child : children) child->ParentChanged(changes);
 }
 
 void Transform::Notify(uint8_t changes) {

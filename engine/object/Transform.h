@@ -20,7 +20,7 @@ class TransformWatcher {
     Turned = 4,
     Scaled = 8,
     ParentMoved = 16,  ///< something above changed; the own local values did not
-    Reparented = 32,
+    Reparented = 32,   ///< also told below it, together with ParentMoved
     LayerChanged = 64,
   };
   virtual ~TransformWatcher() = default;
@@ -90,7 +90,7 @@ class Transform : public Referable {
   friend struct Lifecycle;
 
   void Changed(uint8_t changes);
-  void ParentChanged();
+  void ParentChanged(uint8_t changes);
   void CountWatchers(int change);
 
   Vector3 localPosition;

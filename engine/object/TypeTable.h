@@ -31,11 +31,18 @@ namespace engine {
 
 struct TypeInfo;
 
-/// A record with a file of its own, shared by all who name its path.
+/// A record or file that is shared by all who name its path (engine/scene/Assets.h).
 class Asset : public Referable {
  public:
-  std::string path;
+  std::string path;  ///< below content/
   const TypeInfo* type = nullptr;
+  std::vector<Asset*> uses;  ///< kept ready as long as this one is used
+
+  /// Reads ahead what would otherwise be read on first use, so that no frame waits for it. Runs on another thread and
+  /// touches nothing but itself.
+  virtual void ReadAhead() {}
+  /// Nobody refers to it any more: gives up what it read, and reads it again if it is used after all.
+  virtual void GiveUp() {}
 };
 
 template <class T>
@@ -119,6 +126,8 @@ struct TypeInfo {
   Component* (*createComponent)() = nullptr;    ///< null for abstract classes
   Asset* (*createAsset)() = nullptr;
   void* (*castFrom)(Referable*) = nullptr;      ///< for interfaces
+  void (*beforeWrite)(void*) = nullptr;         ///< steps around the JSON of records that have them
+  void (*afterRead)(void*) = nullptr;
   std::vector<Field> fields;                    ///< the own ones; bases hold theirs
   std::vector<Operation> operations;
   std::vector<RunningState> states;
@@ -277,6 +286,12 @@ TypeInfo DescribeClass(const char* name, const char* baseName) {
   } else if constexpr (std::is_base_of_v<Asset, T>) {
     info.family = TypeInfo::Family::Asset;
     if constexpr (!std::is_abstract_v<T>) info.createAsset = []() -> Asset* { return new T(); };
+  }
+  if constexpr (requires(T& record) { record.BeforeWrite(); }) {
+    info.beforeWrite = [](void* record) { static_cast<T*>(record)->BeforeWrite(); };
+  }
+  if constexpr (requires(T& record) { record.AfterRead(); }) {
+    info.afterRead = [](void* record) { static_cast<T*>(record)->AfterRead(); };
   }
   return info;
 }

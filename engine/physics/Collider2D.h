@@ -61,6 +61,7 @@ class Collider2D : public Component, private TransformWatcher {
   void OnCreated() final;
   void OnEnabled() final;
   void OnDisabled() final;
+  void OnDeactivated() final;
   void OnDestroyed() final;
   void OnTransformChanged(Transform& transform, uint8_t changes) final;
 
@@ -68,9 +69,10 @@ class Collider2D : public Component, private TransformWatcher {
   int32_t place = -1;        ///< among the colliders of the world; -1 while switched off
   bool isStale = false;      ///< waits for the pieces to follow the transform
   bool bodyIsKnown = false;
-  bool wasTrigger = false;
+  bool needsSolver = false;  ///< waits for the solver to look at it
+  bool needsFilter = false;  ///< whom it meets has changed
   Ref<Rigidbody2D> body;
-  uint64_t shapeMark = 0;
+  uint64_t shapeMark = 0, mask = 0;
   std::vector<int> pieces;   ///< in the world
   std::unordered_set<Collider2D*> ignored;
 

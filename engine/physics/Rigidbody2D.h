@@ -69,10 +69,15 @@ class Rigidbody2D : public Component, private TransformWatcher {
   void OnDisabled() override;
   void OnTransformChanged(Transform& transform, uint8_t changes) override;
   bool IsInWorld() const { return place >= 0 && simulated; }
+  /// In radians, counterclockwise in the picture's plane, whatever mirrors the object.
+  static float PlaneAngle(const Transform& transform);
+  static void Turn(Transform& transform, float degrees);
 
   int32_t place = -1;  ///< among the bodies of the world; -1 while switched off
   bool wasInWorld = false;
   bool isMoved = true;  ///< the transform was written since the solver last looked
+  bool carrierIsKnown = false;
+  Ref<Rigidbody2D> carrier;  ///< the next body above, which takes this one along
   bool hasTarget = false, hasTargetAngle = false;
   Vector2 target;
   float targetAngle = 0;
@@ -82,12 +87,14 @@ class Rigidbody2D : public Component, private TransformWatcher {
 
   // What the solver knows of it.
   b2Body* solverBody = nullptr;
+  bool massIsStale = true, railsAreStale = true;
   float solverMass = 0;
-  bool massIsStale = true;
-  Vector2 solverPosition, solverVelocity, velocityBefore;
-  float solverAngle = 0, solverAngularVelocity = 0;
+  Vector2 solverPosition;
+  float solverAngle = 0;  ///< radians; it keeps growing over full turns
+  Vector2 carried;        ///< the velocity of what carries it
+  Vector2 velocityBefore;
+  float angularVelocityBefore = 0;
   b2Joint *railX = nullptr, *railY = nullptr;  ///< hold a frozen body where it is
-  Vector2 railPosition;
 };
 
 /// Pulls at the body beside it in every physics step.

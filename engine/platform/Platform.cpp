@@ -56,14 +56,16 @@ std::string Platform::Locale() {
 
 void Platform::SetLocale(std::string_view name) { chosenLocale = name; }
 
-static fs::path chosenData;
+static fs::path chosenContent = "content", chosenData;
 
 static AtStage reset(Stage::Reset, [] {
   CurrentKind() = KindFromEnvironment();
   chosenLocale.clear();
+  chosenContent = "content";
 });
 
-fs::path Folders::Content() { return "content"; }
+fs::path Folders::Content() { return chosenContent; }
+void Folders::SetContent(const fs::path& folder) { chosenContent = folder; }
 
 fs::path Folders::Data() {
   if (chosenData.empty()) {

@@ -7,8 +7,6 @@
 
 namespace engine {
 
-struct Sight;
-
 /// The renderers that are switched on, in the order of the scene. For the drawing itself.
 struct AllRenderers {
   static const std::vector<Renderer*>& InOrder();
@@ -20,7 +18,7 @@ struct AllRenderers {
   /// changed.
   static void DecideVisibility();
   /// What a camera sees now, in the order of the scene. Those that come into view only here are told at once.
-  static std::vector<Ref<Renderer>> SeenBy(const Camera& camera);
+  static std::vector<Ref<Renderer>> SeenBy(Camera& camera);
 };
 
 /// Calls the components of an object that override a callback; what they throw is logged.

@@ -188,7 +188,18 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
   Sort(items);
 
   DrawList list(secondVariant);
-  for (const Item& item : items) item.renderer->Draw(list, *this);
+  for (size_t i = 0; i < items.size(); ++i) {
+    // In drawing order they lie all over the memory: what comes soon is fetched early.
+    if (i + 12 < items.size()) {
+      const char* soon = reinterpret_cast<const char*>(items[i + 12].renderer);
+      for (int line = 0; line < 6; ++line) __builtin_prefetch(soon + line * 64);
+    }
+    if (i + 6 < items.size()) {
+      const char* soon = reinterpret_cast<const char*>(&items[i + 6].renderer->transform->World());
+      __builtin_prefetch(soon), __builtin_prefetch(soon + 64);
+    }
+    items[i].renderer->Draw(list, *this);
+  }
   Matrix projection = isOrthographic ? Matrix::Orthographic(-sight.wide, sight.wide, -sight.high, sight.high,
                                                             nearPlane, farPlane)
                                      : Matrix::Perspective(fieldOfView, Aspect(), nearPlane, farPlane);

@@ -68,12 +68,14 @@ class Camera : public Component {
   void OnDisabled() override;
 
  private:
+  friend struct AllRenderers;
   RenderTexture& Target() const;
   Rect PixelArea() const;
   void DrawInto(RenderTexture& picture, const Rect& pixels);
 
   float ownAspect = 0;
   bool isDrawing = false;
+  int numberInFrame = -1;                      ///< between the decision who sees what and its drawing
   std::unique_ptr<RenderTexture> unprocessed;  ///< what image effects begin with
 };
 

@@ -72,7 +72,7 @@ Name MakeTexture() {
 void FillTexture(Name texture, int width, int height, Format format, const void* texels, bool smooth,
                  bool repeat, bool mipMaps) {
   if (!context) return;
-  glActiveTexture(GL_TEXTURE0 + firstOtherUnit);
+  glActiveTexture(GL_TEXTURE0 + fillingUnit);
   glBindTexture(GL_TEXTURE_2D, texture);
   switch (format) {
     case Format::Color:

@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
 
 namespace engine {
 
@@ -20,7 +21,7 @@ COMPONENT(MeshRenderer, Renderer) {
 /// Points (v), places in the picture (vt), polygons (f) and the start of another surface (usemtl).
 static bool ReadObj(const std::string& path, std::vector<Vector3>& points, std::vector<Vector2>& uvs,
                     std::vector<std::vector<uint32_t>>& surfaces) {
-  std::ifstream file("content/" + path);
+  std::ifstream file(Folders::Content() / path);
   if (!file) return false;
   std::vector<Vector3> places;
   std::vector<Vector2> laidOn;

@@ -5,6 +5,7 @@
 
 #include "engine/object/Event.h"
 #include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
 #include "engine/render/AllRenderers.h"
 #include "engine/render/Camera.h"
 #include "engine/time/FrameLoop.h"
@@ -23,7 +24,7 @@ COMPONENT(Renderer, Component) {
 static std::vector<std::string>& LayerNames() {
   static std::vector<std::string> names = [] {
     std::vector<std::string> read;
-    std::ifstream file("content/sorting-layers");
+    std::ifstream file(Folders::Content() / "sorting-layers");
     for (std::string line; std::getline(file, line);)
       if (!line.empty() && line[0] != '#') read.push_back(line);
     return read.empty() ? std::vector<std::string>{"Default"} : read;
@@ -91,7 +92,6 @@ void Renderer::OnEnabled() { AllRenderers::Changed(); }
 
 void Renderer::OnDisabled() {
   AllRenderers::Changed();
-  std::ranges::replace(all, this, nullptr);
   if (!isVisible) return;
   if (object->IsDestroyed() || IsDestroyed()) {
     isVisible = false;
@@ -118,14 +118,19 @@ void AllRenderers::DecideVisibility() {
     Sight sight;
   };
   std::vector<Watching> cameras;
-  for (const Ref<Camera>& camera : Camera::AllEnabled())
+  for (const Ref<Camera>& camera : Camera::AllEnabled()) {
+    camera->numberInFrame = cameras.size() < 32 ? int(cameras.size()) : -1;
     cameras.push_back({camera.Get(), camera->GetSight()});
+  }
   std::vector<Ref<Renderer>> changed;
   for (Renderer* renderer : InOrder()) {
-    if (!renderer) continue;
     bool isSeen = std::exchange(renderer->isSeen, false);
-    for (size_t i = 0; i < cameras.size() && !isSeen; ++i)
-      isSeen = Sees(*cameras[i].camera, cameras[i].sight, *renderer);
+    renderer->seenInFrame = 0;
+    for (size_t i = 0; i < cameras.size(); ++i) {
+      if (!Sees(*cameras[i].camera, cameras[i].sight, *renderer)) continue;
+      isSeen = true;
+      if (i < 32) renderer->seenInFrame |= 1u << i;
+    }
     if (isSeen != renderer->isVisible) changed.push_back(renderer);
   }
   for (const Ref<Renderer>& renderer : std::exchange(switchedOff, {}))
@@ -137,14 +142,15 @@ void AllRenderers::DecideVisibility() {
   }
 }
 
-std::vector<Ref<Renderer>> AllRenderers::SeenBy(const Camera& camera) {
-  std::vector<Ref<Renderer>> seen;
-  std::vector<Ref<Renderer>> appeared;
+std::vector<Ref<Renderer>> AllRenderers::SeenBy(Camera& camera) {
+  std::vector<Ref<Renderer>> seen, appeared;
+  seen.reserve(InOrder().size());
   Sight sight = camera.GetSight();
+  int number = std::exchange(camera.numberInFrame, -1);
   // An enabled camera takes part in each frame's decision; what another one sees is remembered for the next.
   bool mustRemember = !camera.IsActiveAndEnabled();
   for (Renderer* renderer : InOrder()) {
-    if (!renderer || !Sees(camera, sight, *renderer)) continue;
+    if (number >= 0 ? !(renderer->seenInFrame >> number & 1) : !Sees(camera, sight, *renderer)) continue;
     seen.push_back(renderer);
     if (mustRemember) renderer->isSeen = true;
     if (!renderer->isVisible) appeared.push_back(renderer);

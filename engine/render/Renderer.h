@@ -51,7 +51,8 @@ class Renderer : public Component {
   friend struct AllRenderers;
 
   bool isVisible = false;
-  bool isSeen = false;  ///< by a camera, since the last decision
+  bool isSeen = false;         ///< by a camera, since the last decision
+  uint32_t seenInFrame = ~0u;  ///< a bit for each camera; one that came since the decision is drawn by all
   bool isWatched = false;
   size_t componentsKnown = 0;  ///< when that was found out
   int layerNumber = -1;

@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class Asset;
+
 /// A loaded level: a name and its root objects.
 class Scene : public Referable {
  public:
@@ -24,13 +26,16 @@ class Scene : public Referable {
   friend class SceneObject;
   friend class Transform;
   friend struct Lifecycle;
+  friend struct Scenes;
   std::vector<SceneObject*> roots;
+  std::vector<Asset*> uses;  ///< shared records, files and templates that its fields refer to
 };
 
-/// A load or unload that goes on in the background.
+/// A load or unload that goes on in the background. Those that are not held finish in the order in which they began.
 class SceneOperation : public Referable {
  public:
   std::string sceneName;
+  Ref<Scene> scene;  ///< of a load, from its beginning
   /// 0 to 1; it stands at 0.9 while a complete scene is held.
   float progress = 0;
   bool isDone = false;
@@ -44,10 +49,12 @@ enum class LoadMode { Replace, Add };
 /// All scenes, and the one that takes new objects. Loads read and parse in the background; a missing or broken scene
 /// fails its operation, with file and line in the log.
 struct Scenes {
-  /// By name or path. The operation lives until a frame after it is done; wait with Until, or by its Ref.
+  /// By name or path. The operation lives until the frame after the one in which it is done:
+  ///     Ref<SceneOperation> load = Scenes::Load("Level_1_2_Rooftops", LoadMode::Add);
+  ///     co_await Until([=] { return !load || load->isDone; });
   static Ref<SceneOperation> Load(std::string_view name, LoadMode mode, bool hold = false);
   static Ref<SceneOperation> Unload(std::string_view name);
-  /// At once, for tests and tools.
+  /// At once, for tests and tools. Throws a ContentError when there is no such scene, or a mistake in it.
   static Scene& LoadNow(std::string_view name, LoadMode mode = LoadMode::Replace);
 
   /// Loaded scenes and those that are loading, in order.
@@ -57,12 +64,14 @@ struct Scenes {
   static void SetActive(Scene& scene);
   /// An empty scene for objects made by code.
   static Scene& Create(std::string_view name);
-  /// The place of a scene in content/scenes' build list; -1 for one that is not in it.
+  /// The place of a scene in content/scenes/build-list; -1 for one that is not in it.
   static int BuildIndex(std::string_view name);
 
   static Event<Scene&> Loaded;     ///< after its last OnEnabled, before whoever waits goes on
   static Event<Scene&> Unloaded;   ///< after its last OnDestroyed
   static Event<Scene&> Activated;  ///< became the active one
+
+  struct Steps;  ///< what loading consists of
 };
 
 }  // namespace engine

@@ -1,0 +1,7 @@
+#include "engine/animation/StateBehaviour.h"
+
+namespace engine {
+
+RECORD(StateBehaviour, Asset) {}
+
+}  // namespace engine

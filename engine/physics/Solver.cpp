@@ -1,0 +1,633 @@
+// The only place that knows Box2D. It gets the bodies and the solid colliders; triggers and queries are our own.
+
+#include <box2d/box2d.h>
+
+#include "engine/physics/PhysicsWorld.h"
+
+namespace engine {
+namespace {
+
+b2Vec2 ToSolver(Vector2 v) { return {v.x, v.y}; }
+Vector2 FromSolver(b2Vec2 v) { return {v.x, v.y}; }
+
+/// Below this, a transform and its body count as being in the same place. Rounding under parents stays below it.
+constexpr float sameSpot = 1e-5f;
+constexpr float sameAngle = 1e-5f;
+/// Slower than this is rest.
+constexpr float restSpeed = 2e-3f;
+
+bool Near(const Placement2D& a, const Placement2D& b) {
+  constexpr float near = 1e-4f * 1e-4f;
+  return (a.right - b.right).LengthSquared() < near && (a.up - b.up).LengthSquared() < near &&
+         (a.at - b.at).LengthSquared() < near;
+}
+
+/// As seen from a spot that is turned by an angle.
+Placement2D Relative(const Placement2D& placement, Vector2 spot, float angle) {
+  const float cosine = std::cos(angle), sine = std::sin(angle);
+  auto turnBack = [&](Vector2 v) { return Vector2{v.x * cosine + v.y * sine, v.y * cosine - v.x * sine}; };
+  Placement2D result;
+  result.right = turnBack(placement.right);
+  result.up = turnBack(placement.up);
+  result.at = turnBack(placement.at - spot);
+  return result;
+}
+
+/// The solver keeps a skin around polygons, so that boxes rest a little apart. Smaller by that skin, they touch where
+/// their bounds do. Shapes too thin for that stay as they are.
+Hull WithoutSkin(const Hull& hull) {
+  Hull smaller = hull;
+  const size_t count = size_t(hull.count);
+  for (size_t i = 0; i < count; ++i) {
+    const Vector2 at = hull.corners[i];
+    const Vector2 before = (at - hull.corners[(i + count - 1) % count]).Normalized();
+    const Vector2 after = (hull.corners[(i + 1) % count] - at).Normalized();
+    smaller.corners[i] = at + (after - before) * (b2_polygonRadius / std::max(Cross(before, after), 0.1f));
+  }
+  for (size_t i = 0; i < count; ++i) {
+    const Vector2 was = hull.corners[(i + 1) % count] - hull.corners[i];
+    const Vector2 is = smaller.corners[(i + 1) % count] - smaller.corners[i];
+    if (Dot(was, is) < was.LengthSquared() * 0.5f) return hull;
+  }
+  return smaller;
+}
+
+float Thickness(const Hull& hull) {
+  float thickness = INFINITY;
+  for (int i = 0; i < hull.count; ++i) {
+    const Vector2 from = hull.corners[size_t(i)], edge = (hull.corners[size_t((i + 1) % hull.count)] - from).Normalized();
+    float height = 0;
+    for (const Vector2 corner : hull.Corners()) height = std::max(height, Cross(edge, corner - from));
+    thickness = std::min(thickness, height);
+  }
+  return thickness;
+}
+
+struct SolverShapes {
+  std::vector<std::unique_ptr<b2Shape>> shapes;
+
+  void Circle(Vector2 center, float radius) {
+    auto circle = std::make_unique<b2CircleShape>();
+    circle->m_p = ToSolver(center);
+    circle->m_radius = radius;
+    shapes.push_back(std::move(circle));
+  }
+  void Line(Vector2 from, Vector2 to) {
+    if (Distance(from, to) < b2_linearSlop) return;
+    auto edge = std::make_unique<b2EdgeShape>();
+    edge->SetTwoSided(ToSolver(from), ToSolver(to));
+    shapes.push_back(std::move(edge));
+  }
+  /// The solver's one-sided lines are solid from their right.
+  void LineFromLeft(Vector2 before, Vector2 from, Vector2 to, Vector2 after) {
+    auto edge = std::make_unique<b2EdgeShape>();
+    edge->SetOneSided(ToSolver(after), ToSolver(to), ToSolver(from), ToSolver(before));
+    shapes.push_back(std::move(edge));
+  }
+  void Area(const Hull& hull) {
+    if (Thickness(hull) < 2 * b2_linearSlop) {
+      const Rect bounds = hull.Bounds();
+      const Vector2 size = bounds.Size();
+      const auto ends = std::minmax_element(hull.corners.begin(), hull.corners.begin() + hull.count,
+                                            [&](Vector2 a, Vector2 b) { return size.x > size.y ? a.x < b.x : a.y < b.y; });
+      Line(*ends.first, *ends.second);
+      return;
+    }
+    const Hull smaller = WithoutSkin(hull);
+    b2Vec2 corners[Hull::mostCorners];
+    for (int i = 0; i < hull.count; ++i) corners[i] = ToSolver(smaller.corners[size_t(i)]);
+    auto polygon = std::make_unique<b2PolygonShape>();
+    polygon->Set(corners, hull.count);
+    shapes.push_back(std::move(polygon));
+  }
+  void Add(const std::vector<Hull>& hulls, bool oneSided) {
+    for (size_t i = 0; i < hulls.size(); ++i) {
+      const Hull& hull = hulls[i];
+      const Vector2 a = hull.corners[0], b = hull.corners[1];
+      if (hull.count == 1) {
+        Circle(a, hull.radius);
+      } else if (hull.count > 2) {
+        Area(hull);
+      } else if (hull.radius == 0 && oneSided) {
+        auto neighbour = [&](size_t index, Vector2 end, Vector2 otherwise) {
+          if (index >= hulls.size()) return otherwise;
+          const Hull& next = hulls[index];
+          return next.corners[0] == end ? next.corners[1] : next.corners[1] == end ? next.corners[0] : otherwise;
+        };
+        auto either = [&](Vector2 end, Vector2 otherwise) {
+          return neighbour(i + 1, end, neighbour(i - 1, end, otherwise));
+        };
+        LineFromLeft(either(a, a * 2 - b), a, b, either(b, b * 2 - a));
+      } else if (hull.radius == 0) {
+        Line(a, b);
+      } else {
+        const Vector2 aside = Vector2{a.y - b.y, b.x - a.x}.Normalized() * hull.radius;
+        Circle(a, hull.radius);
+        Circle(b, hull.radius);
+        Area(Hull::Around(std::array{a - aside, b - aside, b + aside, a + aside}));
+      }
+    }
+  }
+};
+
+/// Puts new values into a shape that the solver already has, which keeps its contacts. False when they do not fit.
+bool Reshape(b2Shape& shape, const b2Shape& like) {
+  if (shape.GetType() != like.GetType()) return false;
+  switch (shape.GetType()) {
+    case b2Shape::e_circle:
+      static_cast<b2CircleShape&>(shape) = static_cast<const b2CircleShape&>(like);
+      return true;
+    case b2Shape::e_edge:
+      static_cast<b2EdgeShape&>(shape) = static_cast<const b2EdgeShape&>(like);
+      return true;
+    case b2Shape::e_polygon: {
+      auto &to = static_cast<b2PolygonShape&>(shape);
+      const auto& from = static_cast<const b2PolygonShape&>(like);
+      if (to.m_count != from.m_count) return false;
+      to = from;
+      return true;
+    }
+    default:
+      return false;
+  }
+}
+
+Collider2D& ColliderOf(b2Fixture* fixture) {
+  return *reinterpret_cast<Collider2D*>(fixture->GetUserData().pointer);
+}
+
+void WakeTouching(b2Body& body) {
+  for (b2ContactEdge* edge = body.GetContactList(); edge; edge = edge->next) edge->other->SetAwake(true);
+}
+
+void Place(b2Body& body, Vector2 position, float angle) {
+  body.SetTransform(ToSolver(position), angle);
+  body.SetAwake(true);
+  WakeTouching(body);
+}
+
+b2BodyType SolverType(const Rigidbody2D& body) {
+  return body.bodyType == BodyType::Dynamic ? b2_dynamicBody
+         : body.bodyType == BodyType::Kinematic ? b2_kinematicBody
+                                                : b2_staticBody;
+}
+
+}  // namespace
+
+struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
+  b2World world{b2Vec2(0, 0)};
+  b2Body* ground = nullptr;
+  struct Contact {
+    Meeting meeting;
+    ContactPoint2D points[b2_maxManifoldPoints];
+    uint32_t count = 0;
+  };
+  std::vector<Contact> contacts;
+
+  Solver() {
+    world.SetContactFilter(this);
+    world.SetContactListener(this);
+    const b2BodyDef still;
+    ground = world.CreateBody(&still);
+  }
+
+  bool ShouldCollide(b2Fixture* fixtureA, b2Fixture* fixtureB) override {
+    const Collider2D &a = ColliderOf(fixtureA), &b = ColliderOf(fixtureB);
+    return Layers::Meet(a.object->Layer(), b.object->Layer()) && !IsIgnored(a, b);
+  }
+
+  /// Who is sent somewhere does not rub along the way.
+  void PreSolve(b2Contact* contact, const b2Manifold*) override {
+    auto isSent = [](b2Fixture* fixture) {
+      const Rigidbody2D* body = ColliderOf(fixture).body.Get();
+      return body && body->hasTarget && body->IsDynamic();
+    };
+    if (isSent(contact->GetFixtureA()) || isSent(contact->GetFixtureB())) {
+      contact->SetFriction(0);
+    } else {
+      contact->ResetFriction();
+    }
+  }
+
+  // --- Before the step
+
+  void PrepareBody(Rigidbody2D& body) {
+    const b2BodyType type = SolverType(body);
+    if (!body.solverBody) {
+      body.solverPosition = body.Position();
+      body.solverAngle = Rigidbody2D::PlaneAngle(*body.transform);
+      b2BodyDef definition;
+      definition.type = type;
+      definition.position = ToSolver(body.solverPosition);
+      definition.angle = body.solverAngle;
+      body.solverBody = world.CreateBody(&definition);
+      body.massIsStale = true;
+      body.isMoved = false;
+    }
+    if (body.solverBody->GetType() != type) {
+      body.solverBody->SetType(type);
+      body.massIsStale = body.railsAreStale = true;
+    }
+    if (body.isMoved) {
+      body.isMoved = false;
+      const Vector2 position = body.Position();
+      const float turned = std::remainder(Rigidbody2D::PlaneAngle(*body.transform) - body.solverAngle, 2 * pi);
+      if (Distance(position, body.solverPosition) > sameSpot || std::abs(turned) > sameAngle) {
+        body.solverPosition = position;
+        body.solverAngle += turned;
+        body.railsAreStale = true;
+        Place(*body.solverBody, position, body.solverAngle);
+      }
+    }
+    if (!body.carrierIsKnown) {
+      body.carrierIsKnown = true;
+      Transform* parent = body.transform->Parent();
+      body.carrier = parent ? parent->object->GetComponentInParent<Rigidbody2D>() : nullptr;
+      body.railsAreStale = true;
+    }
+  }
+
+  /// How a body will move by its own will in this step, and with those that carry it.
+  static Vector2 OwnVelocity(const Rigidbody2D& body, float seconds) {
+    if (body.hasTarget) return (body.target - body.solverPosition) / seconds;
+    return {body.freeze.x ? 0 : body.velocity.x, body.freeze.y ? 0 : body.velocity.y};
+  }
+  static Vector2 CarriedVelocity(const Rigidbody2D& body, float seconds) {
+    const Rigidbody2D* carrier = body.carrier.Get();
+    if (!carrier || !carrier->solverBody || carrier->bodyType == BodyType::Static) return {};
+    return OwnVelocity(*carrier, seconds) + CarriedVelocity(*carrier, seconds);
+  }
+
+  void SetInMotion(Rigidbody2D& body, float seconds) {
+    b2Body& solved = *body.solverBody;
+    const bool isDynamic = body.IsDynamic(), isFree = isDynamic && !body.hasTarget;
+    body.carried = body.bodyType == BodyType::Static ? Vector2{} : CarriedVelocity(body, seconds);
+    body.velocityBefore = OwnVelocity(body, seconds) + body.carried;
+    if (body.hasTargetAngle) {
+      const float turn = std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
+      body.angularVelocityBefore = turn / seconds;
+    } else {
+      body.angularVelocityBefore = body.freeze.rotation ? 0 : body.angularVelocity * degreesToRadians;
+    }
+    const b2Vec2 velocity = ToSolver(body.velocityBefore);
+    if (solved.GetLinearVelocity() != velocity) solved.SetLinearVelocity(velocity);
+    const bool isStiff = body.freeze.rotation && !body.hasTargetAngle;
+    if (solved.IsFixedRotation() != isStiff) {
+      solved.SetFixedRotation(isStiff);
+      body.massIsStale = true;
+    }
+    if (solved.GetAngularVelocity() != body.angularVelocityBefore) {
+      solved.SetAngularVelocity(body.angularVelocityBefore);
+    }
+    const float gravityScale = isFree ? body.gravityScale : 0;
+    if (solved.GetGravityScale() != gravityScale) {
+      solved.SetGravityScale(gravityScale);
+      solved.SetAwake(true);
+    }
+    solved.SetLinearDamping(isFree ? std::max(body.linearDrag, 0.0f) : 0);
+    solved.SetAngularDamping(isFree ? std::max(body.angularDrag, 0.0f) : 0);
+    if (body.hasTarget || body.hasTargetAngle) solved.SetAwake(true);
+    if (body.massIsStale || body.mass != body.solverMass) SetMass(body);
+    SetRail(body, body.railX, isFree && body.freeze.x, {0, 1});
+    SetRail(body, body.railY, isFree && body.freeze.y, {1, 0});
+    body.railsAreStale = false;
+    if (isFree) {
+      if (!(body.steadyForce == Vector2{})) solved.ApplyForceToCenter(ToSolver(body.steadyForce), true);
+      if (body.steadyTorque != 0) solved.ApplyTorque(body.steadyTorque, true);
+      if (body.pushedTorque != 0) solved.ApplyAngularImpulse(body.pushedTorque, true);
+    }
+    body.steadyForce = {};
+    body.steadyTorque = body.pushedTorque = 0;
+  }
+
+  /// The shapes say how the mass lies, the body how much it is.
+  static void SetMass(Rigidbody2D& body) {
+    body.massIsStale = false;
+    body.solverMass = body.mass;
+    body.solverBody->ResetMassData();
+    if (!body.IsDynamic()) return;
+    b2MassData data;
+    body.solverBody->GetMassData(&data);
+    const float mass = std::max(body.mass, 1e-4f);
+    data.I *= mass / data.mass;
+    data.mass = mass;
+    body.solverBody->SetMassData(&data);
+  }
+
+  /// Holds a body on a line through the place where it is. The line rides with what carries the body.
+  void SetRail(Rigidbody2D& body, b2Joint*& rail, bool wanted, b2Vec2 direction) {
+    if (rail && (!wanted || body.railsAreStale)) {
+      world.DestroyJoint(rail);
+      rail = nullptr;
+    }
+    if (rail || !wanted) return;
+    const Rigidbody2D* carrier = body.carrier.Get();
+    b2Body* holder = carrier && carrier->solverBody ? carrier->solverBody : ground;
+    b2WheelJointDef definition;  // leaves the way along the line and the rotation free
+    definition.Initialize(holder, body.solverBody, body.solverBody->GetWorldCenter(), direction);
+    definition.collideConnected = true;
+    rail = world.CreateJoint(&definition);
+  }
+
+  void SetHinge(HingeJoint2D& hinge) {
+    const Ref<Rigidbody2D> own = hinge.GetComponent<Rigidbody2D>();
+    b2Body* body = own ? own->solverBody : nullptr;
+    b2Body* connected = hinge.connectedBody ? hinge.connectedBody->solverBody : ground;
+    if (hinge.joint && (hinge.solverBody != body || hinge.solverConnected != connected)) {
+      world.DestroyJoint(hinge.joint);
+      hinge.joint = nullptr;
+    }
+    if (!body || !connected || body == connected) return;
+    if (!hinge.joint) {
+      b2RevoluteJointDef definition;
+      definition.Initialize(connected, body, ToSolver(Placement2D(*hinge.transform).Point(hinge.anchor)));
+      definition.collideConnected = hinge.enableCollision;
+      hinge.joint = world.CreateJoint(&definition);
+      hinge.solverBody = body;
+      hinge.solverConnected = connected;
+    }
+    auto& joint = static_cast<b2RevoluteJoint&>(*hinge.joint);
+    joint.EnableMotor(hinge.useMotor);
+    joint.SetMotorSpeed(hinge.motorSpeed * degreesToRadians);
+    joint.SetMaxMotorTorque(hinge.maxMotorTorque);
+    joint.EnableLimit(hinge.useLimits);
+    const float low = std::min(hinge.lowerAngle, hinge.upperAngle), high = std::max(hinge.lowerAngle, hinge.upperAngle);
+    joint.SetLimits(low * degreesToRadians, high * degreesToRadians);
+  }
+
+  /// Makes the solver's copy of a collider follow it. True when others must wake up for it.
+  bool PrepareCollider(Collider2D& collider) {
+    Rigidbody2D* body = collider.body.Get();
+    const Placement2D placement(*collider.transform);
+    b2Body* holder = body ? body->solverBody : collider.anchor;
+    if (!body && !holder) {
+      b2BodyDef definition;
+      definition.position = ToSolver(placement.at);
+      holder = collider.anchor = world.CreateBody(&definition);
+    }
+    if (!holder) return false;
+    if (!body && holder->GetPosition() != ToSolver(placement.at)) Place(*holder, placement.at, 0);
+    const Placement2D relative = body ? Relative(placement, body->solverPosition, body->solverAngle)
+                                      : Relative(placement, placement.at, 0);
+    const bool isSame = collider.shapeMark == collider.solverMark && Near(relative, collider.solverPlacement);
+    if (!isSame || collider.fixtures.empty()) {
+      collider.solverMark = collider.shapeMark;
+      collider.solverPlacement = relative;
+      static std::vector<Hull> hulls;
+      hulls.clear();
+      collider.AddPieces(relative, hulls);
+      SolverShapes wanted;
+      wanted.Add(hulls, collider.IsOneSided());
+      SetShapes(collider, *holder, wanted.shapes);
+      if (body) body->massIsStale = true;
+    }
+    for (b2Fixture* fixture : collider.fixtures) {
+      fixture->SetFriction(std::max(collider.friction, 0.0f));
+      fixture->SetRestitution(collider.bounciness);
+      if (collider.needsFilter) fixture->Refilter();
+    }
+    collider.needsFilter = false;
+    return !body || !body->IsDynamic();
+  }
+
+  static void SetShapes(Collider2D& collider, b2Body& holder, const std::vector<std::unique_ptr<b2Shape>>& shapes) {
+    bool fits = collider.fixtures.size() == shapes.size();
+    for (size_t i = 0; fits && i < shapes.size(); ++i) fits = Reshape(*collider.fixtures[i]->GetShape(), *shapes[i]);
+    if (fits) {
+      Place(holder, FromSolver(holder.GetPosition()), holder.GetAngle());
+      return;
+    }
+    for (b2Fixture* fixture : collider.fixtures) holder.DestroyFixture(fixture);
+    collider.fixtures.clear();
+    for (const auto& shape : shapes) {
+      b2FixtureDef definition;
+      definition.shape = shape.get();
+      definition.density = 1;
+      definition.userData.pointer = reinterpret_cast<uintptr_t>(&collider);
+      collider.fixtures.push_back(holder.CreateFixture(&definition));
+    }
+    holder.SetAwake(true);
+  }
+
+  // --- After the step
+
+  /// Writes where the solver left a body to its transform. Answers how much of a long requested move is left: the
+  /// solver moves nothing farther than two units in a step.
+  Vector2 FinishBody(PhysicsWorld& owner, Rigidbody2D& body, float seconds) {
+    b2Body& solved = *body.solverBody;
+    const bool wasSent = body.hasTarget, wasTurned = body.hasTargetAngle;
+    const Vector2 before = body.solverPosition, target = body.target;
+    body.hasTarget = body.hasTargetAngle = false;
+    Vector2 position = FromSolver(solved.GetPosition());
+    float angle = solved.GetAngle();
+    Vector2 moved = position - before - body.carried * seconds;
+    Vector2 left;
+    if (wasSent && !body.IsDynamic()) {
+      moved = target - before;
+    } else if (wasSent) {
+      const Vector2 way = target - before;
+      if (Distance(moved, way) < sameSpot) {
+        moved = way;
+      } else if (way.Length() > b2_maxTranslation && moved.Length() > b2_maxTranslation * 0.99f) {
+        left = way - moved;
+      }
+    } else if (body.IsDynamic()) {
+      if (body.freeze.x) moved.x = 0;
+      if (body.freeze.y) moved.y = 0;
+    } else if (body.bodyType == BodyType::Static) {
+      moved = {};
+    }
+    if (wasTurned) {
+      angle = body.solverAngle + std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
+    }
+    const Vector2 wanted = before + moved + body.carried * seconds;
+    if (Distance(wanted, position) > 0 || angle != solved.GetAngle()) {
+      const bool isFar = Distance(wanted, position) > sameSpot || std::abs(angle - solved.GetAngle()) > sameAngle;
+      if (isFar) solved.SetTransform(ToSolver(wanted), angle);
+      position = wanted;
+    }
+    const float turned = angle - body.solverAngle;
+    body.solverPosition = position;
+    body.solverAngle = angle;
+
+    owner.beingWritten = &body;
+    if (body.carrier) {
+      if (!(moved == Vector2{})) body.transform->SetPosition(body.Position() + moved);
+    } else if (!(position == before)) {
+      body.transform->SetPosition(position);
+    }
+    if (turned != 0) Rigidbody2D::Turn(*body.transform, turned * radiansToDegrees);
+    owner.beingWritten = nullptr;
+
+    if (body.IsDynamic()) {
+      auto atRest = [](float speed) { return std::abs(speed) < restSpeed ? 0 : speed; };
+      if (!wasSent) {
+        const Vector2 velocity = FromSolver(solved.GetLinearVelocity()) - body.carried;
+        body.velocity = {body.freeze.x ? 0 : atRest(velocity.x), body.freeze.y ? 0 : atRest(velocity.y)};
+      }
+      if (!wasTurned) {
+        body.angularVelocity = body.freeze.rotation ? 0 : atRest(solved.GetAngularVelocity()) * radiansToDegrees;
+      }
+    }
+    return left;
+  }
+
+  void FindContacts(PhysicsWorld& owner) {
+    contacts.clear();
+    for (b2Contact* contact = world.GetContactList(); contact; contact = contact->GetNext()) {
+      if (!contact->IsTouching()) continue;
+      Collider2D &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
+      Contact& found = contacts.emplace_back();
+      found.meeting = Between(a, b);
+      auto velocity = [](const Collider2D& collider) {
+        const Rigidbody2D* body = collider.body.Get();
+        return body ? body->velocityBefore : Vector2{};
+      };
+      found.meeting.relativeVelocity = velocity(*found.meeting.a) - velocity(*found.meeting.b);
+      b2WorldManifold manifold;
+      contact->GetWorldManifold(&manifold);
+      const Vector2 fromAToB = FromSolver(manifold.normal);
+      found.count = uint32_t(contact->GetManifold()->pointCount);
+      for (uint32_t i = 0; i < found.count; ++i) {
+        found.points[i] = {FromSolver(manifold.points[i]), found.meeting.a == &a ? -fromAToB : fromAToB};
+      }
+    }
+    std::sort(contacts.begin(), contacts.end(),
+              [](const Contact& a, const Contact& b) { return a.meeting.key < b.meeting.key; });
+    owner.foundContacts.clear();
+    owner.points.clear();
+    for (const Contact& contact : contacts) {
+      // Shapes of several pieces touch as one.
+      if (owner.foundContacts.empty() || owner.foundContacts.back().key != contact.meeting.key) {
+        owner.foundContacts.push_back(contact.meeting);
+        owner.foundContacts.back().firstPoint = uint32_t(owner.points.size());
+      }
+      owner.foundContacts.back().pointCount += contact.count;
+      owner.points.insert(owner.points.end(), contact.points, contact.points + contact.count);
+    }
+  }
+};
+
+PhysicsWorld::PhysicsWorld() : solver(std::make_unique<Solver>()) {}
+PhysicsWorld::~PhysicsWorld() = default;
+
+void PhysicsWorld::Reset() {
+  gravity = {0, -9.81f};
+  triggers.clear();
+  contacts.clear();
+  foundTriggers.clear();
+  foundContacts.clear();
+  notices.clear();
+  ends.clear();
+  steppedThisFrame = false;
+}
+
+void PhysicsWorld::Solve(float seconds) {
+  for (Rigidbody2D* body : bodies) {
+    if (body->simulated) {
+      solver->PrepareBody(*body);
+    } else {
+      ForgetBody(*body);
+      body->hasTarget = body->hasTargetAngle = false;
+    }
+  }
+  for (Collider2D* collider : unsolved) {
+    collider->needsSolver = false;
+    if (collider->isTrigger || collider->pieces.empty()) {
+      ForgetSolid(*collider);
+    } else if (solver->PrepareCollider(*collider)) {
+      // What sleeps where a platform arrives must notice it.
+      for (const int index : collider->pieces) {
+        tree.Search(pieces[size_t(index)].hull.Bounds(), ~uint32_t(0), [&](int item) {
+          const Rigidbody2D* body = pieces[size_t(item)].collider->body.Get();
+          if (body && body->solverBody && body->IsDynamic()) body->solverBody->SetAwake(true);
+        });
+      }
+    }
+  }
+  unsolved.clear();
+  for (Rigidbody2D* body : bodies) {
+    if (body->solverBody) solver->SetInMotion(*body, seconds);
+  }
+  for (HingeJoint2D* joint : joints) solver->SetHinge(*joint);
+
+  solver->world.SetGravity(ToSolver(gravity));
+  solver->world.Step(seconds, 8, 3);
+
+  solver->FindContacts(*this);
+  for (Rigidbody2D* body : bodies) {
+    if (!body->solverBody) continue;
+    const Vector2 left = solver->FinishBody(*this, *body, seconds);
+    if (!(left == Vector2{})) Sweep(*body, left);
+  }
+}
+
+/// Carries out the rest of a long move, up to the first solid thing in the way.
+void PhysicsWorld::Sweep(Rigidbody2D& body, Vector2 way) {
+  Refresh();
+  const Vector2 direction = way.Normalized();
+  float distance = way.Length();
+  for (Collider2D* collider : colliders) {
+    if (collider->body.Get() != &body || collider->isTrigger) continue;
+    for (const int index : collider->pieces) {
+      const Hull& hull = pieces[size_t(index)].hull;
+      const Rect bounds = hull.Bounds();
+      tree.SearchAlong(bounds.Center(), direction, distance, bounds.Size(), ~uint32_t(0), [&](int item, float) {
+        const Piece& piece = pieces[size_t(item)];
+        const Collider2D& other = *piece.collider;
+        HullHit hit;
+        if (other.body.Get() != &body && Layers::Meet(collider->object->Layer(), other.object->Layer()) &&
+            !IsIgnored(*collider, other) && Cast(hull, piece.hull, direction, distance, hit) && hit.distance > 0) {
+          distance = hit.distance;
+        }
+        return distance;
+      });
+    }
+  }
+  body.transform->SetPosition(body.Position() + direction * distance);
+}
+
+void PhysicsWorld::ForgetSolid(Collider2D& collider) {
+  for (b2Fixture* fixture : collider.fixtures) {
+    b2Body* holder = fixture->GetBody();
+    holder->DestroyFixture(fixture);
+    if (Rigidbody2D* body = collider.body.Get()) body->massIsStale = true;
+  }
+  collider.fixtures.clear();
+  if (collider.anchor) solver->world.DestroyBody(collider.anchor);
+  collider.anchor = nullptr;
+}
+
+void PhysicsWorld::ForgetBody(Rigidbody2D& body) {
+  if (!body.solverBody) return;
+  for (Collider2D* collider : colliders) {
+    if (collider->body.Get() == &body) collider->fixtures.clear();
+  }
+  for (HingeJoint2D* hinge : joints) {
+    if (hinge->solverBody == body.solverBody || hinge->solverConnected == body.solverBody) ForgetJoint(*hinge);
+  }
+  for (Rigidbody2D* other : bodies) {
+    if (other->carrier.Get() != &body) continue;
+    other->railX = other->railY = nullptr;
+    other->carrierIsKnown = false;
+  }
+  solver->world.DestroyBody(body.solverBody);  // and its joints
+  body.solverBody = nullptr;
+  body.railX = body.railY = nullptr;
+}
+
+void PhysicsWorld::ForgetJoint(HingeJoint2D& joint) {
+  if (joint.joint) solver->world.DestroyJoint(joint.joint);
+  joint.joint = nullptr;
+  joint.solverBody = joint.solverConnected = nullptr;
+}
+
+void PhysicsWorld::MarkForFilter(Collider2D& collider) {
+  if (collider.place < 0 || collider.isTrigger) return;
+  collider.needsFilter = true;
+  if (collider.needsSolver) return;
+  collider.needsSolver = true;
+  unsolved.push_back(&collider);
+}
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/object/TypeTable.h"
+#include "engine/scene/TextFile.h"
+
+namespace engine {
+
+struct PlannedObject;
+
+/// Lines that set fields: one "name = value", or "a=1 b=2" behind the name of the component.
+struct PlannedFields {
+  const TextLine* line = nullptr;
+  std::string_view inlineText;
+  const PlannedObject* home = nullptr;  ///< the top of the template that says so; null for the scene itself
+};
+
+struct PlannedComponent {
+  const TypeInfo* type = nullptr;
+  const TextLine* line = nullptr;
+  bool isEnabled = true;
+  std::vector<PlannedFields> fields;
+  Component* built = nullptr;
+};
+
+struct PlannedObject {
+  std::string name;
+  const TextLine* line = nullptr;
+  PlannedObject* parent = nullptr;
+  Vector3 position;
+  Quaternion rotation;
+  Vector3 scale{1, 1, 1};
+  std::string tag;
+  int layer = -1;  ///< -1: that of the parent
+  bool isActive = true;
+  std::vector<PlannedComponent> components;
+  std::vector<std::unique_ptr<PlannedObject>> children;
+  SceneObject* built = nullptr;
+};
+
+/// Everything that a scene or template file makes, with templates put in place, repeats done and constants filled in.
+/// Reading it is safe on every thread; the builder turns it into objects. docs/levels.md describes the format.
+class ObjectPlan {
+ public:
+  /// Told of each mistake; the line is left out then. Without it, the first mistake is thrown.
+  using MistakeListener = std::function<void(const ContentError&)>;
+
+  static std::shared_ptr<ObjectPlan> ReadScene(const std::string& path, const MistakeListener& onMistake = {});
+  static std::shared_ptr<ObjectPlan> ReadTemplate(const std::string& path, const MistakeListener& onMistake = {});
+  static std::shared_ptr<ObjectPlan> OfText(std::shared_ptr<const TextFile> file, const MistakeListener& onMistake = {});
+  /// "props/lamp" for "props/lamp.object"
+  static std::string TemplateFile(std::string_view path);
+
+  std::vector<std::unique_ptr<PlannedObject>> roots;
+  std::vector<PlannedObject*> objects;  ///< all of them, depth first
+  /// Those that fields point at with "@path", by path.
+  std::map<std::string, std::shared_ptr<ObjectPlan>> templates;
+
+ private:
+  friend class PlanReader;
+  std::map<std::string, std::shared_ptr<const TextFile>> files;
+  std::deque<std::string> texts;   ///< with constants filled in
+  std::deque<TextLine> lines;
+};
+
+}  // namespace engine

@@ -1,0 +1,5 @@
+#include "tests/engine/physics/PhysicsTest.h"
+
+namespace engine {
+COMPONENT(Feeler, Component) {}
+}  // namespace engine

@@ -1,0 +1,175 @@
+#include "engine/object/TypeTable.h"
+#include "engine/render/Bloom.h"
+#include "engine/render/ColorCurves.h"
+#include "engine/render/DepthOfField.h"
+#include "tests/engine/render/SmallPicture.h"
+
+namespace engine {
+namespace {
+
+/// Notes what it is told, and does something on the occasion.
+class Onlooker : public Component {
+ public:
+  std::string seen;
+  std::function<void()> onVisible, onInvisible, onWillDraw, onBefore, onAfter;
+
+  void OnBecameVisible() override { Note("+", onVisible); }
+  void OnBecameInvisible() override { Note("-", onInvisible); }
+  void OnWillDraw(Camera&) override { Note("d", onWillDraw); }
+  void OnBeforeDrawing() override { Note("(", onBefore); }
+  void OnAfterDrawing() override { Note(")", onAfter); }
+
+ private:
+  void Note(const char* what, const std::function<void()>& call) {
+    seen += what;
+    if (call) call();
+  }
+};
+COMPONENT(Onlooker, Component) {}
+
+/// Adds a colour to the picture.
+class Paints : public Component {
+ public:
+  Color color;
+  void OnPicture(RenderTexture& from, RenderTexture& to) override {
+    Material add("Glow");
+    to.CopyFrom(from);
+    Texture plain(1, 1, Color32(color));
+    to.Draw(plain, {{0, 0}, {to.Size().x / 2, to.Size().y}}, &add);
+  }
+};
+COMPONENT(Paints, Component) {}
+
+}  // namespace
+
+class Cameras : public SmallPicture {};
+
+TEST_F(Cameras, TellWhoIsSeenBeforeTheyDraw) {
+  auto& sprite = Put('r', {1, 0});
+  auto& witness = sprite.object->AddComponent<Onlooker>();
+  witness.onVisible = [&] { sprite.color = paints.at('g'); };
+  EXPECT_EQ(Frame().back(), ".g....") << "what the callback changed shows at once";
+  sprite.transform->SetPosition({20, 0, 0});
+  Frame();
+  sprite.transform->SetPosition({2, 0, 0});
+  Frame();
+  sprite.SetEnabled(false);
+  Frame();
+  EXPECT_EQ(witness.seen, "+d-+d-");
+}
+
+TEST_F(Cameras, DrawByDepthLayerAndArea) {
+  Put('r', {0, 0}, 6, 4);
+  auto& hidden = Put('b', {0, 0, -1}, 6, 4);
+  hidden.object->SetLayer(5);
+  auto& second = SceneObject::Create("Second").AddComponent<Camera>();
+  second.transform->SetPosition({3, 2, -10});
+  second.isOrthographic = true;
+  second.orthographicSize = 2;
+  second.area = {{0.5f, 0}, {1, 0.5f}};
+  second.depth = 1;
+  camera->layers.bits = ~(1u << 5);
+  EXPECT_EQ(Frame(), (Rows{"rrrrrr", "rrrrrr", "rrrbbb", "rrrbbb"}));
+  second.clearing = Camera::Clearing::Nothing;
+  second.layers.bits = 0;
+  EXPECT_EQ(Frame(), Rows(4, "rrrrrr"));
+  second.depth = -1;
+  second.layers = LayerMask::All();
+  EXPECT_EQ(Frame(), Rows(4, "rrrrrr")) << "the first one draws last and clears";
+}
+
+TEST_F(Cameras, LeaveNoTraceInsideOneAnother) {
+  // While the first one draws, another draws the same things, in their second variant, into a texture of its
+  // own.
+  RenderTexture mirror(3, 4);
+  auto& inner = SceneObject::Create("Inner").AddComponent<Camera>();
+  inner.SetEnabled(false);
+  inner.transform->SetPosition({1.5f, 2, -10});
+  inner.isOrthographic = true;
+  inner.orthographicSize = 2;
+  inner.target = mirror;
+  inner.secondVariant = true;
+
+  auto& sprite = Put('w', {0, 0}, 2, 2);
+  PropertyBlock block;
+  block.SetColor("_ColorTint", paints.at('r'));
+  block.SetColor("_AV_ColorTint", paints.at('g'));
+  sprite.SetPropertyBlock(block);
+  Put('b', {4, 0}, 2, 4);
+  Rows alone = Frame();
+  auto& witness = sprite.object->AddComponent<Onlooker>();
+  auto& beside = camera->object->AddComponent<Onlooker>();
+  witness.onWillDraw = beside.onBefore = beside.onAfter = [&] { inner.Draw(); };
+  EXPECT_EQ(Frame(), alone);
+  EXPECT_EQ(alone, (Rows{"....bb", "....bb", "rr..bb", "rr..bb"}));
+  EXPECT_EQ(Letters(mirror), (Rows{"...", "...", "gg.", "gg."}));
+  EXPECT_EQ(beside.seen, "()");
+}
+
+TEST_F(Cameras, RememberWhatIsOnlySeenByHand) {
+  auto& far = Put('r', {50, 0});
+  auto& witness = far.object->AddComponent<Onlooker>();
+  RenderTexture target(4, 4);
+  auto& inner = SceneObject::Create("Inner").AddComponent<Camera>();
+  inner.SetEnabled(false);
+  inner.target = target;
+  inner.isOrthographic = true;
+  inner.transform->SetPosition({50, 0, -10});
+  auto& beside = camera->object->AddComponent<Onlooker>();
+  beside.onAfter = [&] { inner.Draw(); };
+  Frame(), Frame(), Frame();
+  EXPECT_EQ(witness.seen, "+ddd");
+  beside.onAfter = nullptr;
+  Frame(), Frame();
+  EXPECT_EQ(witness.seen, "+ddd-");
+}
+
+TEST_F(Cameras, RunImageEffectsInOrder) {
+  Put('r', {0, 0}, 6, 4);
+  camera->object->AddComponent<Paints>().color = paints.at('g');
+  auto& curves = camera->object->AddComponent<ColorCurves>();
+  EXPECT_EQ(Frame(), Rows(4, "yyyrrr"));
+  curves.green = Curve::Constant(0);
+  EXPECT_EQ(Frame(), Rows(4, "rrrrrr"));
+  curves.SetEnabled(false);
+  EXPECT_EQ(Frame(), Rows(4, "yyyrrr"));
+}
+
+TEST_F(Cameras, ShineAndSoften) {
+  Picture::SetResolution(60, 40);
+  auto& sprite = Put('w', {2, 0}, 2, 4);
+  auto& bloom = camera->object->AddComponent<Bloom>();
+  bloom.radius = 0.1f;
+  Frame();
+  auto at = [](int x) { return Picture::Current().GetTexel(x, 20).r; };
+  EXPECT_GT(at(18), 0.05f) << "shines over its edge";
+  EXPECT_LT(at(1), 0.05f);
+  bloom.SetEnabled(false);
+
+  auto& focus = camera->object->AddComponent<DepthOfField>();
+  focus.aperture = 1;
+  focus.maxBlur = 0.2f;
+  Frame();
+  EXPECT_LT(at(18), 0.05f) << "in focus";
+  sprite.transform->SetPosition({2, 0, 30});
+  camera->farPlane = 100;
+  Frame();
+  EXPECT_LT(at(21), 0.95f) << "far behind it";
+}
+
+TEST_F(Cameras, ConvertBetweenPlaces) {
+  camera->isOrthographic = false;
+  camera->fieldOfView = 1.5f;
+  camera->transform->SetPosition({3, 4, -500});
+  camera->transform->SetAngles({1, 2, 0});
+  Vector3 point{4, 5, 10};
+  Vector3 viewport = camera->WorldToViewport(point);
+  EXPECT_LT(Distance(camera->ViewportToWorld(viewport), point), 0.01f);
+  EXPECT_LT(Distance(camera->ScreenToWorld(camera->WorldToScreen(point)), point), 0.01f);
+  Vector3 corner = camera->ViewportToWorld({1, 1, 100}), middle = camera->ViewportToWorld({0.5f, 0.5f, 100});
+  float height = 2 * 100 * std::tan(0.75f * degreesToRadians);
+  EXPECT_NEAR(camera->ViewSize(100).y, height, 1e-3f);
+  EXPECT_NEAR(Distance(corner, middle), Vector2(height * 1.5f, height).Length() / 2, 1e-3f);
+}
+
+}  // namespace engine

@@ -1,0 +1,189 @@
+#include <filesystem>
+
+#include "engine/render/Light.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/SkinnedSprite.h"
+#include "engine/render/Window.h"
+#include "tests/engine/render/SmallPicture.h"
+
+namespace engine {
+
+class Drawing : public SmallPicture {};
+
+TEST_F(Drawing, PutsSpritesInOrder) {
+  // Each pair overlaps in the middle of its row; what must win there is drawn first where that is possible.
+  SortingLayers::Define({"Back", "Default", "Front"});
+  auto& layerWins = Put('r', {0, 3, 5}, 2);
+  layerWins.sortingLayer = "Front";
+  Put('b', {1, 3, -5}, 2).sortingOrder = 9;
+
+  Put('r', {0, 2, 5}, 2).sortingOrder = 2;
+  Put('b', {1, 2, -5}, 2).sortingOrder = 1;
+
+  Put('r', {0, 1, 1}, 2);  // nearer
+  Put('b', {1, 1, 3}, 2);
+
+  Put('b', {1, 0}, 2);
+  Put('r', {0, 0}, 2);  // later in the scene
+  EXPECT_EQ(Frame(), (Rows{
+                         "rrb...",
+                         "rrb...",
+                         "rrb...",
+                         "rrb...",
+                     }));
+  SortingLayers::Define({"Default"});
+}
+
+TEST_F(Drawing, MixesWhatIsHalfClear) {
+  Put('r', {0, 0}, 3);
+  Put('b', {1, 0}, 2).color.a = 0.5f;
+  auto& faded = Put('b', {2, 0});
+  PropertyBlock block;
+  faded.GetPropertyBlock(block);
+  block.SetFloat("_Opacity", 0);
+  faded.SetPropertyBlock(block);
+  EXPECT_EQ(Frame().back(), "rPP...");
+}
+
+TEST_F(Drawing, MirrorsTurnsAndHides) {
+  Texture texture(2, 1);
+  texture.SetTexel(0, 0, paints.at('r'));
+  texture.SetTexel(1, 0, paints.at('g'));
+  texture.filter = Texture::Filter::Point;
+  auto sprite = Sprite::Of(texture, 1, {0, 0});
+  auto& plain = Put('w', {0, 0});
+  auto& flipped = Put('w', {4, 1});
+  auto& turned = Put('w', {3, 0});
+  auto& gone = Put('w', {4, 3});
+  for (SpriteRenderer* renderer : {&plain, &flipped, &turned, &gone}) renderer->sprite = sprite.get();
+  flipped.flipX = true;
+  turned.transform->SetAngles({0, 0, 90});
+  gone.SetEnabled(false);
+  EXPECT_EQ(Frame(), (Rows{
+                         "......",
+                         "......",
+                         "..gr..",
+                         "rgr...",
+                     }));
+}
+
+TEST_F(Drawing, PaintsMeshesLinesAndBentSprites) {
+  Mesh mesh;
+  mesh.points = {{0, 0}, {0, 2}, {2, 2}, {2, 0}, {1, 0}, {1, 2}};
+  mesh.surfaces = {{0, 1, 5, 0, 5, 4}, {4, 5, 2, 4, 2, 3}};
+  Material blue("Sprite");
+  blue.SetColor("_ColorTint", paints.at('b'));
+  auto& renderer = SceneObject::Create("Mesh").AddComponent<MeshRenderer>();
+  renderer.mesh = mesh;
+  renderer.materials = {nullptr, blue};
+
+  auto& line = SceneObject::Create("Line").AddComponent<LineRenderer>();
+  line.points = {{0, 3.5f}, {5.5f, 3.5f}, {5.5f, 0}};
+  line.startWidth = line.endWidth = 1;
+  line.startColor = line.endColor = paints.at('y');
+
+  // A post of two units whose upper half is moved to the right.
+  SceneObject &foot = SceneObject::Create("Foot"), &head = SceneObject::Create("Head");
+  foot.GetTransform().SetPosition({3, 0, 0});
+  head.GetTransform().SetPosition({3, 2, 0});
+  Texture white(1, 1, Color32(255, 255, 255));
+  auto post = Sprite::Of(white, 1, {0, 0});
+  auto& bent = SceneObject::Create("Post").AddComponent<SkinnedSprite>();
+  bent.sprite = post.get();
+  bent.transform->SetPosition({3, 0, 0});
+  bent.transform->SetLocalScale({1, 2, 1});
+  bent.rows = bent.columns = 1;
+  bent.bones = {foot.GetTransform(), head.GetTransform()};
+  Frame();
+  head.GetTransform().SetPosition({4, 2, 0});
+  Rows rows = Frame();
+  EXPECT_EQ(rows[0], "yyyyyy");
+  EXPECT_EQ(rows[2].substr(0, 2), "wb");
+  EXPECT_EQ(rows[3].substr(0, 2), "wb");
+  EXPECT_EQ(rows[3][5], 'y');
+  EXPECT_EQ(rows[3][3], 'w');
+  EXPECT_EQ(rows[2][4], 'w') << "the head of the post followed its bone";
+  EXPECT_EQ(rows[2][2], '.');
+}
+
+TEST_F(Drawing, LightsBrightenWhatIsNear) {
+  Light::SetAmbient({0.5f, 0.5f, 0.5f});
+  Put('w', {0, 0}, 6);
+  auto& light = SceneObject::Create("Lamp").AddComponent<Light>();
+  light.transform->SetPosition({0.5f, 0.5f, 0});
+  light.range = 2;
+  light.intensity = 4;
+  EXPECT_EQ(Frame().back().substr(0, 1), "w");
+  EXPECT_EQ(Frame().back().substr(3), "WWW");
+  light.transform->SetPosition({0.5f, 0.5f, 3});
+  EXPECT_EQ(Frame().back(), "WWWWWW") << "it shines from too far behind";
+}
+
+TEST_F(Drawing, FogColorsByDepth) {
+  Texture gradient(2, 1);
+  gradient.SetTexel(0, 0, {0, 0, 1, 0});
+  gradient.SetTexel(1, 0, {0, 0, 1, 1});
+  GlobalShading::SetKeyword("GF", true);
+  GlobalShading::SetTexture("_GF_Gradient_Normal", gradient);
+  GlobalShading::SetVector("_GF_Params_Normal", {0, 10, 0, 1});
+  Put('r', {0, 0, 0});
+  Put('r', {1, 0, 5});
+  Put('r', {2, 0, 10});
+  auto& spared = Put('r', {3, 0, 10});
+  PropertyBlock block;
+  block.SetFloat("_FogStrength", 0);
+  spared.SetPropertyBlock(block);
+  EXPECT_EQ(Frame().back(), "rPbr..");
+}
+
+TEST_F(Drawing, ComesBackAfterTheWindowWasLost) {
+  Texture texture(1, 1, Color32(0, 255, 0));
+  auto sprite = Sprite::Of(texture, 1, {0, 0});
+  Put('w', {1, 1}).sprite = sprite.get();
+  RenderTexture target(4, 4);
+  camera->target = target;
+  Frame();
+  Window::Reconnect();
+  camera->target = nullptr;
+  EXPECT_EQ(Frame()[2], ".g....");
+  camera->target = target;
+  Frame();
+  EXPECT_EQ(Letters(target)[2], "g...");
+}
+
+TEST_F(Drawing, KeepsItsOwnResolution) {
+  Put('r', {0, 0}, 3, 4);
+  Picture::SetResolution(12, 8);
+  EXPECT_EQ(Frame(), Rows(8, "rrrrrr......"));
+  Picture::SetResolution(0, 0);
+  EXPECT_EQ(Frame(), Rows(4, "rrr..."));
+}
+
+TEST_F(Drawing, CapturesTheFrame) {
+  Put('r', {0, 0}, 1, 2);
+  std::string path = testing::TempDir() + "capture.png";
+  Picture::Capture(path, 2);
+  Frame();
+  auto captured = Texture::Read(path);
+  std::filesystem::remove(path);
+  ASSERT_TRUE(captured);
+  EXPECT_EQ(captured->Width(), 12);
+  EXPECT_EQ(captured->Height(), 8);
+  EXPECT_EQ(Color32(captured->GetTexel(0, 0)), Color32(255, 0, 0));
+  EXPECT_EQ(Color32(captured->GetTexel(0, 7)), Color32(0, 0, 0));
+}
+
+TEST_F(Drawing, NeedsOneCallForManyPictures) {
+  std::vector<std::unique_ptr<Texture>> textures;
+  std::vector<std::unique_ptr<Sprite>> sprites;
+  for (char paint : {'r', 'g', 'b', 'w', 'y', 'p'}) {
+    textures.push_back(std::make_unique<Texture>(1, 1, Color32(paints.at(paint))));
+    sprites.push_back(Sprite::Of(*textures.back(), 1, {0, 0}));
+    Put('w', {float(sprites.size()) - 1, 0}).sprite = sprites.back().get();
+  }
+  EXPECT_EQ(Frame().back(), "rgbwyp");
+  EXPECT_EQ(DrawList::Calls(), 1);
+}
+
+}  // namespace engine
