@@ -422,19 +422,16 @@ void Update() {
   UpdateBuses(step);
   UpdateParts(step);
   StartParts(step);
-  SoundDevice::Advance(step);
   EndParts();
 }
 
 void Reset() {
   player = {};
   SoundFiles::Close();
-  SoundDevice::Close();
 }
 
 AtStage update(Stage::EndOfFrame, Update);
-// After the components that hold voices.
-AtStage reset(Stage::Reset, Reset, 10);
+AtStage reset(Stage::Reset, Reset);
 
 }  // namespace
 

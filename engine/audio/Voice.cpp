@@ -14,12 +14,14 @@
 #include "engine/audio/SoundRecorder.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Log.h"
+#include "engine/time/FrameLoop.h"
+#include "engine/time/Time.h"
 
 namespace engine {
 
 static ALCdevice* device;
 static ALCcontext* context;
-static bool isSilent;     // nothing plays unless Advance asks for it
+static bool isSilent;     // nothing plays unless PlayFrame asks for it
 static bool isRecording;
 static double owedFrames;  // of sound that the clock went on but that were not played yet
 static SoundRecording recording;
@@ -49,9 +51,10 @@ void SoundDevice::Open() {
 bool SoundDevice::IsOpen() { return device; }
 bool SoundDevice::IsExact() { return isRecording || Application::IsPlay(); }
 
-void SoundDevice::Advance(double seconds) {
+// The silent card plays as much as the frame took.
+static void PlayFrame() {
   if (!device || !isSilent) return;
-  owedFrames += seconds * SoundRecording::rate;
+  owedFrames += double(Time::RealClock().Delta()) * SoundRecording::rate;
   constexpr int mostAtOnce = 1024;
   float samples[mostAtOnce * 2];
   while (owedFrames >= 1) {
@@ -66,7 +69,7 @@ void SoundDevice::Advance(double seconds) {
   }
 }
 
-void SoundDevice::Close() {
+static void Close() {
   if (!device) return;
   alDeleteAuxiliaryEffectSlots(ALsizei(reverbs.size()), reverbs.data());
   alDeleteEffects(ALsizei(effects.size()), effects.data());
@@ -82,6 +85,10 @@ void SoundDevice::Close() {
   recording = {};
   owedFrames = 0;
 }
+
+// After everything that starts, ends or holds a sound.
+static AtStage playFrame(Stage::EndOfFrame, PlayFrame, 10);
+static AtStage close(Stage::Reset, Close, 10);
 
 unsigned SoundDevice::MakeReverb(const Reverb& reverb) {
   Open();

@@ -15,8 +15,6 @@ struct SoundDevice {
   static bool IsOpen();
   /// Every frame's sound is exactly that frame's, so that nothing may come late from the background.
   static bool IsExact();
-  static void Advance(double seconds);
-  static void Close();
 
   struct Reverb {
     float decaySeconds = 1, volume = 1, damping = 0.5f, delaySeconds = 0.01f;

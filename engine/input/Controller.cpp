@@ -8,6 +8,9 @@ namespace engine {
 // From this value on an axis counts as a held button.
 constexpr float heldFrom = 0.5f;
 
+// A mouse that trembles on the table is not in use.
+constexpr float noticedPixels = 4;
+
 static bool IsAtEnd(float value) { return value == 0 || std::abs(value) == 1; }
 
 Controller::Controller(ControllerKind kind, std::string name, std::vector<std::string> elements)
@@ -34,10 +37,13 @@ bool Controller::WasReleased(int element) const {
 
 bool Controller::WasAnyPressed() const {
   for (int element = 0; element < ElementCount(); ++element) {
-    bool isMouseMove = kind == ControllerKind::Mouse && element >= int(MouseElement::MoveX);
-    if (!isMouseMove && WasPressed(element)) return true;
+    if (!IsMouseMove(element) && WasPressed(element)) return true;
   }
   return false;
+}
+
+bool Controller::IsMouseMove(int element) const {
+  return kind == ControllerKind::Mouse && element >= int(MouseElement::MoveX);
 }
 
 const std::string& Controller::ElementName(int element) const {
@@ -90,6 +96,7 @@ bool Controller::BeginFrame() {
     int element = change.element;
     if (change.isMotion) {
       values[element] += change.value;
+      wasUsed |= std::abs(values[element]) >= (IsMouseMove(element) ? noticedPixels : 1);
       if (std::find(moved.begin(), moved.end(), element) == moved.end()) moved.push_back(element);
       continue;
     }

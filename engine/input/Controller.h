@@ -58,6 +58,8 @@ class Controller : public Referable {
     bool isMotion;
   };
 
+  bool IsMouseMove(int element) const;
+
   std::vector<std::string> elements;
   std::vector<float> values, valuesBefore;
   std::vector<Change> changes;

@@ -58,7 +58,8 @@ static Texts serverTexts;  // what the server had when it was last asked
 
 static Texts ReadServer() {
   Texts texts;
-  for (const auto& [key, text] : ReadRecords("cloud.json").items()) {
+  const Json records = ReadRecords("cloud.json");
+  for (const auto& [key, text] : records.items()) {
     if (text.is_string()) texts[key] = text;
   }
   return texts;

@@ -15,10 +15,11 @@ class Texture;
 /// watched, with a line in the log, so that nobody waits for it for ever.
 class VideoPlayer : public Component {
  public:
-  std::string file;        ///< counts from the next Prepare, or Play after Stop
+  std::string file;  ///< below content/; counts from the next Prepare, or Play after Stop
   bool loop = false;
-  bool mayDropFrames = true;  ///< false shows every picture and lets the film wait for a slow machine
-  float volume = 1;        ///< 0 to 1, heard at once
+  /// On a machine that is too slow: true leaves out pictures, false lets the film wait for them.
+  bool mayDropFrames = true;
+  float volume = 1;           ///< 0 to 1, heard at once
   Ref<RenderTexture> target;  ///< filled with each picture, stretched; may be none
 
   VideoPlayer();
@@ -28,14 +29,14 @@ class VideoPlayer : public Component {
   void Play();     ///< also goes on after Pause
   void Pause();
   void Stop();     ///< no event comes
-  void Seek(double seconds);
+  void Seek(double seconds);  ///< the picture there shows, also while paused
   void SeekFrame(int frame);
 
   bool IsPrepared() const;
-  bool IsPlaying() const;  ///< from inside Play to the end; false while paused
+  bool IsPlaying() const;        ///< from inside Play to the end; false while paused
   double PlayedSeconds() const;  ///< of the film, 0 while stopped
-  int Frame() const;       ///< the picture that shows, from 0; -1 before the first
-  double Length() const;   ///< seconds, 0 until it is prepared
+  int Frame() const;             ///< the picture that shows, from 0; -1 before the first
+  double Length() const;         ///< seconds, 0 until it is prepared
   /// The picture that shows; none before the first.
   Texture* Picture() const;
 
@@ -48,8 +49,19 @@ class VideoPlayer : public Component {
   void OnDisabled() override;
 
  private:
-  struct Film;
-  std::unique_ptr<Film> film;
+  bool AdvanceClock();  ///< false while the film waits for a slow machine
+  void ShowDuePicture();
+  void ShowBlack();
+  void End();
+
+  std::unique_ptr<class Film> film;
+  std::unique_ptr<Texture> picture;
+  double time = 0;        ///< of the film, counted on through the rounds of a loop
+  double roundBegan = 0;  ///< when its present round began
+  int frame = -1;
+  bool isPlaying = false;
+  bool toldPrepared = false;
+  bool needsPicture = false;  ///< also while paused: the first one, and the one after a seek
 };
 
 }  // namespace engine

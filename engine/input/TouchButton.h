@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/input/TouchControl.h"
+#include "engine/object/TypeTable.h"
+
+namespace engine {
+
+/// A part of the interface that presses a button of the touch controller as long as a finger rests on it.
+class TouchButton : public Component, public TouchControl {
+ public:
+  std::string element;  ///< by its name in the mapping file
+
+  bool IsHeld() const { return finger >= 0; }
+
+  void ReadTouches(const std::vector<Touch>& touches, Controller& touchController) override;
+  bool FindPlace(int which, float value, Vector2& down, Vector2& then) const override;
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  int finger = -1;
+};
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/input/TouchControl.h"
+#include "engine/object/Event.h"
+#include "engine/object/TypeTable.h"
+
+namespace engine {
+
+class CanvasGroup;
+class RectTransform;
+
+/// A joystick on the screen: a ring with a stick that follows the finger, pushed as far as the finger is away from where
+/// it came down. A CanvasGroup beside it fades it in and out.
+class TouchJoystick : public Component, public TouchControl {
+ public:
+  std::string elementX = "JoystickX", elementY = "JoystickY";  ///< by their names in the mapping file
+  Ref<RectTransform> stick;   ///< moved with the finger
+  Ref<RectTransform> region;  ///< where a finger may come down, beside the joystick itself
+  float range = 100;          ///< units of the interface from rest to the full push
+  float fadeDuration = 0.1f;  ///< seconds to show or hide it
+
+  bool hideWhenIdle = false;  ///< shows only while it is held; otherwise `visible` decides
+  bool visible = true;
+  bool regionAcceptsTouches = false;
+  bool onlyRegionStarts = false;
+  bool movesToTouch = false;  ///< stands where the finger came down
+  bool snapsToTouch = false;  ///< pushed as far as the finger is away from the ring's middle
+
+  Event<> TouchedDown;
+  Event<> TouchedUp;
+
+  Vector2 Value() const { return value; }
+
+  void ReadTouches(const std::vector<Touch>& touches, Controller& touchController) override;
+  bool FindPlace(int element, float pushed, Vector2& down, Vector2& then) const override;
+
+  void OnEnabled() override;
+  void OnFrame() override;
+  void OnDisabled() override;
+
+ private:
+  bool Accepts(Vector2 place) const;
+  void LetGo();
+
+  int finger = -1;
+  Vector2 value;
+};
+
+}  // namespace engine

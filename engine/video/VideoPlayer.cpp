@@ -1,0 +1,167 @@
+#include "engine/video/VideoPlayer.h"
+
+#include <cmath>
+#include <cstring>
+#include <utility>
+
+#include "engine/audio/Voice.h"
+#include "engine/object/TypeTable.h"
+#include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
+#include "engine/render/Texture.h"
+#include "engine/time/Time.h"
+#include "engine/video/Film.h"
+
+namespace engine {
+
+COMPONENT(VideoPlayer, Component) {
+  FIELD(file);
+  FIELD(loop);
+  FIELD(mayDropFrames);
+  FIELD(volume);
+  OPERATION(Play);
+  OPERATION(Pause);
+  OPERATION(Stop);
+  STATE(IsPlaying);
+  STATE(PlayedSeconds);
+  STATE(Frame);
+}
+
+VideoPlayer::VideoPlayer() = default;
+VideoPlayer::~VideoPlayer() = default;
+
+void VideoPlayer::Prepare() {
+  Stop();
+  SoundDevice::Open();
+  film = std::make_unique<Film>((Folders::Content() / file).string());
+}
+
+void VideoPlayer::Play() {
+  if (!film) Prepare();
+  isPlaying = true;
+  if (frame < 0) needsPicture = true;
+}
+
+void VideoPlayer::Pause() {
+  isPlaying = false;
+  if (film) film->PlaySound(false);
+}
+
+void VideoPlayer::Stop() {
+  film.reset();
+  time = roundBegan = 0;
+  frame = -1;
+  isPlaying = toldPrepared = needsPicture = false;
+}
+
+void VideoPlayer::Seek(double seconds) {
+  if (!film) Prepare();
+  if (SoundDevice::IsExact()) film->WaitUntilOpened();
+  film->Seek(seconds);
+  time = std::max(0.0, seconds);
+  roundBegan = 0;
+  needsPicture = true;
+}
+
+void VideoPlayer::SeekFrame(int wanted) {
+  if (!film) Prepare();
+  film->WaitUntilOpened();
+  if (film->GetState() == Film::State::Ready) Seek(wanted / film->framesPerSecond);
+}
+
+bool VideoPlayer::IsPrepared() const { return film && film->GetState() == Film::State::Ready; }
+bool VideoPlayer::IsPlaying() const { return isPlaying; }
+double VideoPlayer::PlayedSeconds() const { return std::max(0.0, time - roundBegan); }
+int VideoPlayer::Frame() const { return frame; }
+double VideoPlayer::Length() const { return IsPrepared() ? film->length : 0; }
+Texture* VideoPlayer::Picture() const { return frame >= 0 ? picture.get() : nullptr; }
+
+void VideoPlayer::OnFrame() {
+  if (!film) return;
+  if (SoundDevice::IsExact()) film->WaitUntilOpened();
+  if (film->GetState() == Film::State::Opening) return;
+  if (film->GetState() == Film::State::Failed) {
+    Log::Error("The film " + file + " cannot be played: " + film->error, this);
+    bool wasWanted = isPlaying;
+    std::string reason = film->error;
+    Ref<VideoPlayer> self = this;
+    Failed(*this, reason);
+    if (!self || !film) return;
+    ShowBlack();
+    if (wasWanted) {
+      End();
+    } else {
+      Stop();
+    }
+    return;
+  }
+  if (!std::exchange(toldPrepared, true)) {
+    Prepared(*this);
+    if (!film) return;
+  }
+  film->loops = loop;
+  film->skipsLatePictures = mayDropFrames;
+  film->SetVolume(volume);
+  bool waits = !AdvanceClock();
+  // In a play no picture comes late.
+  if (SoundDevice::IsExact() && (isPlaying || needsPicture)) film->WaitFor(needsPicture ? -1 : time);
+  ShowDuePicture();
+  if (!film) return;
+  // The sound begins with the first picture, and waits with it.
+  film->PlaySound(isPlaying && !needsPicture && !waits);
+  // The last picture stays for its time.
+  if (isPlaying && film->IsOver() && time >= film->length) End();
+}
+
+bool VideoPlayer::AdvanceClock() {
+  if (!isPlaying || needsPicture) return true;
+  bool isLate = !film->HasNext() && !film->IsOver();
+  if (isLate && !mayDropFrames && !SoundDevice::IsExact()) return false;
+  time += Time::RealClock().Delta();
+  // The sound card counts in steps of its own: the film follows it smoothly, and jumps only after a long frame.
+  double heard = 0;
+  if (film->HeardTime(heard)) {
+    constexpr double mostDrift = 0.04, pull = 0.1;
+    double drift = heard - time;
+    time = std::abs(drift) > mostDrift ? heard : time + drift * pull;
+  }
+  film->clock = time;
+  return true;
+}
+
+void VideoPlayer::ShowDuePicture() {
+  Film::Picture next;
+  bool isNew = needsPicture ? film->TakeNext(next) : isPlaying && film->Take(time, next);
+  if (!isNew) return;
+  needsPicture = false;
+  if (!picture || picture->Width() != film->width || picture->Height() != film->height) {
+    picture = std::make_unique<Texture>(film->width, film->height);
+  }
+  std::span<Color32> texels = picture->WriteTexels();
+  std::memcpy(texels.data(), next.texels.data(), texels.size_bytes());
+  if (target) target->CopyFrom(*picture);
+  bool beginsRound = next.round > 0 && next.number < frame;
+  if (beginsRound) roundBegan = next.time;
+  frame = next.number;
+  film->GiveBack(next);
+  if (beginsRound) Ended(*this);
+  FrameReady(*this, frame);
+}
+
+void VideoPlayer::ShowBlack() {
+  picture = std::make_unique<Texture>(16, 9, Color32(0, 0, 0));
+  if (target) target->CopyFrom(*picture);
+  frame = 0;
+  FrameReady(*this, 0);
+}
+
+void VideoPlayer::End() {
+  int last = frame;
+  Stop();
+  frame = last;  // the last picture can still be drawn
+  Ended(*this);
+}
+
+void VideoPlayer::OnDisabled() { Stop(); }
+
+}  // namespace engine
