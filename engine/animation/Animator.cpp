@@ -24,8 +24,6 @@ namespace {
 constexpr double nearly = 1e-4;
 /// States and clips may hand on to one another in one frame, but not for ever.
 constexpr int mostSteps = 16;
-/// How long a body glides into a state that was entered without a blend.
-constexpr float cutBlend = 0.12f;
 
 const Clip& NoClip() {
   static const Clip clip;
@@ -537,7 +535,7 @@ void Animator::Show(float seconds) {
   std::vector<ClipTarget::Moment> moments;
   std::vector<Figure::Motion> motions;
   bool hasCut = false;
-  float blend = cutBlend;
+  float blend = 0;
   for (size_t l = 0; l < run.layers.size(); ++l) {
     Layer& layer = run.layers[l];
     if (layer.current.state < 0) continue;
@@ -555,7 +553,7 @@ void Animator::Show(float seconds) {
     motions.push_back({&clip, momentOf(clip, shown.time), weight, run.machine.layers[l].parts});
     if (std::exchange(layer.hasCut, false)) {
       hasCut = true;
-      if (layer.blendSeconds > 0) blend = layer.blendSeconds;
+      blend = std::max(blend, layer.blendSeconds > 0 ? layer.blendSeconds : clip.blend);
     }
   }
   run.target.Write(moments);

@@ -39,6 +39,7 @@ struct Clip {
   std::string name;
   float length = 1;
   bool loops = false;
+  float blend = 0.12f;  ///< seconds in which a body glides into it, where the state machine gives none
   std::vector<PoseKey> poses;
   std::vector<FieldTrack> fields;
   std::vector<Event> events;  ///< in the order of their times

@@ -179,9 +179,11 @@ class ClipReader {
     bool looks = false, reversed = false;
     const Clip* model = nullptr;
     float seconds = 0;
+    std::optional<float> blend;
     for (std::size_t i = 2; i < words.size(); ++i) {
       if (const auto number = Number(words[i])) seconds = *number;
       else if (words[i] == "loop") clip->loops = true;
+      else if (words[i] == "blend" && i + 1 < words.size()) blend = Number(words[++i]);
       else if ((words[i] == "like" || words[i] == "reverse") && i + 1 < words.size()) {
         reversed = words[i] == "reverse";
         model = book.Find(words[++i]);
@@ -192,6 +194,7 @@ class ClipReader {
     if (model) Imitate(*model, seconds, reversed);
     else if (seconds > 0) clip->length = seconds;
     else Fault("clip " + clip->name + " needs its length in seconds");
+    if (blend) clip->blend = *blend;
     if (looks) view = look.pose;
   }
 

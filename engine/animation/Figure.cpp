@@ -139,7 +139,10 @@ void Figure::Follow(std::span<const Motion> motions, bool hardCut, float blendSe
   if (restLeft > 0) {
     if (!hardCut) restLeft -= step;
     const float share = SmoothStep(0, 1, restLeft / std::max(restSeconds, 1e-4f));
+    const float floors[] = {std::min(next[Pose::FootRY], 0.f), std::min(next[Pose::FootLY], 0.f)};
     for (int i = 0; i < Pose::ChannelCount; ++i) next.value[i] += rest.value[i] * share;
+    next[Pose::FootRY] = std::max(next[Pose::FootRY], floors[0]);
+    next[Pose::FootLY] = std::max(next[Pose::FootLY], floors[1]);
   }
 
   const Vector2 way = moved + Vector2{next[Pose::HipsX], next[Pose::HipsY]} - hips;

@@ -34,6 +34,17 @@ TEST_F(PeopleTest, FeetOnTheGroundMoveWithIt) {
   EXPECT_GT(walked, 15);
 }
 
+TEST_F(PeopleTest, EveryMachineReadsWithoutAFault) {
+  int machines = 0;
+  for (const auto& file : std::filesystem::directory_iterator(Folders::Content() / "animators")) {
+    if (file.path().extension() != ".animator") continue;
+    EXPECT_FALSE(AnimatorMachine::Named(file.path().stem().string())->Loaded().layers[0].states.empty());
+    ++machines;
+  }
+  EXPECT_GT(machines, 0);
+  EXPECT_EQ(log, std::vector<std::string>());
+}
+
 /// What of the player her machine needs: input becomes a movement state, clips move the body, turn it and make it jump.
 class Walker : public Component {
  public:
