@@ -9,6 +9,7 @@
 #include "engine/object/Event.h"
 #include "engine/object/SceneObject.h"
 #include "engine/object/TypeTable.h"
+#include "engine/platform/Background.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Window.h"
 #include "engine/time/FrameLoop.h"
@@ -74,6 +75,7 @@ static AtStage reset(Stage::Reset, Reset);
 
 void Application::Start(const Options& options) {
   isPlay = options.isPlay;
+  Background::SetExact(isPlay);
   if (!isPlay) SdlDevices::Prepare();
   Window::Open(options.title, options.width, options.height,
                options.showsWindow ? Window::Mode::Visible : Window::Mode::Hidden);

@@ -1,0 +1,166 @@
+#include "tools/play/Life.h"
+
+#include <cmath>
+#include <filesystem>
+
+#include "engine/object/SceneObject.h"
+#include "engine/platform/Application.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Picture.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Scene.h"
+#include "game/FirstScene.h"
+#include "tools/play/Facts.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr double frameSeconds = 1 / 60.0;
+constexpr int pressFrames = 5;  ///< about as long as a finger rests on a key
+constexpr double longestLoad = 120;
+
+TestDevices::Kind DeviceOf(const std::string& name) {
+  if (name == "gamepad") return TestDevices::Kind::Gamepad;
+  return name == "touch" ? TestDevices::Kind::Touch : TestDevices::Kind::Keyboard;
+}
+
+int FramesIn(double seconds) { return std::max(1, int(std::lround(seconds / frameSeconds))); }
+
+}  // namespace
+
+Life::End Life::Run() {
+  while (now.nextLine < script.size()) {
+    const Line& line = script[now.nextLine++];
+    if (line.words[0] == "kill") return End::Killed;
+    if (line.words[0] == "restart") {
+      if (!isRunning) continue;  // after a kill, this life is the new start already
+      Application::Quit();
+      Frame();
+      return End::Restarted;
+    }
+    try {
+      Do(line);
+    } catch (const std::exception& error) {
+      if (isRunning) Shoot("failed");
+      throw PlayError(line.number, error.what());
+    }
+  }
+  NeedGame();
+  return End::Finished;
+}
+
+void Life::Do(const Line& line) {
+  const std::string& command = line.words[0];
+  const auto number = [&](size_t word) { return std::stod(line.words[word]); };
+  if (command == "size") {
+    now.width = int(number(1));
+    now.height = int(number(2));
+    if (isRunning) Window::SetSize(now.width, now.height);
+    return;
+  }
+  if (command == "scene") {
+    if (isRunning) {
+      const Ref<SceneOperation> load = Scenes::Load(line.words[1], LoadMode::Replace);
+      for (int frames = 0; load && !load->isDone && !load->failed; ++frames) {
+        if (frames * frameSeconds > longestLoad) throw PlayError(line.number, "the scene does not come");
+        Frame();
+      }
+    }
+    NeedGame(line.words[1]);
+    if (!Scenes::Find(line.words[1])) throw PlayError(line.number, "there is no such scene, or it is broken");
+    return;
+  }
+  NeedGame();
+  if (command == "device") {
+    now.device = DeviceOf(line.words[1]);
+    framesToHold.clear();
+    hands.Use(now.device);
+  } else if (command == "plug") {
+    hands.Plug(DeviceOf(line.words[1]));
+  } else if (command == "unplug") {
+    hands.Unplug(DeviceOf(line.words[1]));
+  } else if (command == "press") {
+    Act(line, line.words[1], 1, pressFrames * frameSeconds);
+    while (framesToHold.contains(line.words[1])) Frame();
+    Frame();
+  } else if (command == "hold") {
+    Act(line, line.words[1], 1, number(2));
+  } else if (command == "axis") {
+    Act(line, line.words[1], float(number(2)), number(3));
+  } else if (command == "tap") {
+    Tap(line, line.words[1]);
+  } else if (command == "wait") {
+    Frames(number(1));
+  } else if (command == "until") {
+    Expect(line, number(5));
+  } else if (command == "expect") {
+    Expect(line, 0);
+  } else if (command == "shot") {
+    Shoot(line.words[1]);
+  }
+}
+
+void Life::NeedGame(const std::string& scene) {
+  if (isRunning) return;
+  isRunning = true;
+  Application::Start({.title = "", .width = now.width, .height = now.height, .showsWindow = showsWindow, .isPlay = true});
+  hands.Use(now.device);
+  Scenes::LoadNow(scene.empty() ? VesperinYsra::firstScene : scene);
+  Frame();
+}
+
+void Life::Frame() {
+  Application::RunFrame(frameSeconds);
+  now.seconds += frameSeconds;
+  for (auto held = framesToHold.begin(); held != framesToHold.end();) {
+    if (--held->second > 0) {
+      ++held;
+    } else {
+      hands.LetGo(held->first);
+      held = framesToHold.erase(held);
+    }
+  }
+}
+
+void Life::Frames(double seconds) {
+  for (int frames = FramesIn(seconds); frames > 0; --frames) Frame();
+}
+
+void Life::Act(const Line& line, const std::string& action, float value, double seconds) {
+  if (!hands.Push(action, value)) {
+    throw PlayError(line.number, "nothing on this device does \"" + action + "\" now");
+  }
+  framesToHold[action] = FramesIn(seconds);
+}
+
+void Life::Tap(const Line& line, const std::string& path) {
+  const Ref<SceneObject> object = SceneObject::FindByPath(path);
+  if (!object) throw PlayError(line.number, "there is no such object");
+  if (!object->IsActiveInHierarchy()) throw PlayError(line.number, "it is not active");
+  const Ref<Camera> camera = Camera::Main();
+  if (!camera) throw PlayError(line.number, "no camera shows it");
+  const Vector3 place = camera->WorldToScreen(object->GetTransform().Position());
+  hands.Tap({place.x, place.y});
+  Frames(2 * frameSeconds);
+}
+
+void Life::Expect(const Line& line, double seconds) {
+  const std::string &path = line.words[1], &comparison = line.words[2], &expected = line.words[3];
+  for (int frames = 0;; ++frames) {
+    const Fact fact = LookUp(path);
+    const bool holds = fact.missing.empty() ? Compare(fact.value, comparison, expected)
+                                            : expected == "none" && comparison == "==";
+    if (holds) return;
+    if (frames * frameSeconds >= seconds) {
+      throw PlayError(line.number, fact.missing.empty() ? "found " + fact.value.ToText() : fact.missing);
+    }
+    Frame();
+  }
+}
+
+void Life::Shoot(const std::string& name) {
+  std::filesystem::create_directories(shotFolder);
+  Picture::Capture(shotFolder + "/" + name + ".png");
+  Frame();
+}
