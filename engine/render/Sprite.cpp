@@ -13,6 +13,7 @@ RECORD(Sprite, Asset) {
   FIELD(textureRect);
   FIELD(size);
   FIELD(pivot);
+  FIELD(border);
 }
 
 namespace {
@@ -49,6 +50,8 @@ struct Atlases {
       sprite->textureRect = {{x, height - top - high}, {x + wide, height - top}};
       sprite->size = {picture["size"][0], picture["size"][1]};
       sprite->pivot = {picture["pivot"][0], picture["pivot"][1]};
+      const auto& border = picture["border"];
+      sprite->border = {border[0], border[1], border[2], border[3]};
       sprite->isPacked = true;
       sprites[name] = std::move(sprite);
     }

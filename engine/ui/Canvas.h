@@ -20,7 +20,7 @@ class Canvas : public Renderer {
   Vector2 referenceSize{1920, 1080};
 
   /// Pixels of the screen for one unit.
-  float Scale() const;
+  float Scale();
 
   /// Lays out everything in it and places it in the world. Happens by itself before every drawing, also by
   /// hand.
@@ -35,13 +35,14 @@ class Canvas : public Renderer {
   void OnDisabled() override;
 
  private:
-  friend struct ScreenCanvases;
-  friend struct InterfaceTouches;
-
-  Canvas* Root();
-  bool IsOnScreen() const;
-  void Place();
-  void Paint(DrawList& list, float pixelsPerUnit);
+  /// The one that lays this one out: itself, or one above.
+  Canvas& Root();
+  bool IsOnScreen() { return !Root().camera && !Root().isInWorld; }
+  void PlaceOnScreen();
+  void Paint(DrawList& list, const Camera* seenBy);
+  static void PaintScreen(class RenderTexture& picture);
+  /// Back to front.
+  static std::vector<Canvas*> InOrder();
 
   float scale = 1;
 };
@@ -51,9 +52,8 @@ class Canvas : public Renderer {
 class CanvasGroup : public Component {
  public:
   float alpha = 1;
-  bool interactable = true;     ///< otherwise the controls below do nothing and show it
-  bool blocksTouches = true;    ///< otherwise touches reach what lies behind
-  bool ignoresParents = false;  ///< groups above do not count for it
+  bool interactable = true;   ///< otherwise the controls below do nothing and show it
+  bool blocksTouches = true;  ///< otherwise touches reach what lies behind
 };
 
 }  // namespace engine

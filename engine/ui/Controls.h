@@ -49,8 +49,6 @@ class Control : public Component, public TouchTarget {
   void OnLateFrame() override;
 
  protected:
-  Control() = default;
-
   bool isPressed = false;
 
  private:
@@ -114,10 +112,13 @@ class ScrollView : public Component, public TouchTarget {
   /// From (0, 0) for the lower left end of the content to (1, 1). Where everything fits, it reads (0, 1).
   Vector2 ScrollPosition() const;
   void SetScrollPosition(Vector2 position);
+  /// By the mouse wheel; up is positive.
+  void Turn(float notches) { Move({0, -notches * wheelStep}); }
 
   void OnTouchDown(const Touch& touch) override;
   void OnTouchMoved(const Touch& touch) override;
   void OnTouchUp(const Touch& touch, bool isInside) override;
+  bool CanBeTouched() const override { return IsActiveAndEnabled(); }
   bool WantsDrags() const override { return true; }
   void OnLateFrame() override;
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
 #include <memory>
 #include <string>
 #include <vector>
@@ -22,8 +21,8 @@ struct GlyphPicture {
 /// One opened font file. Faces stay open for the whole run and are shared by all who name the same file.
 class FontFace {
  public:
-  /// None, with a line in the log, when the file is missing or broken.
-  static FontFace* Open(const std::filesystem::path& path);
+  /// By its path below content/. None, with a line in the log, when the file is missing or broken.
+  static FontFace* Open(const std::string& path);
 
   bool Has(char32_t character) const;
 

@@ -56,22 +56,17 @@ class LineLayout : public LayoutGroup {
   float spacing = 0;
   bool stretches = false;  ///< children are as wide as a column, or as high as a row
 
- protected:
-  explicit LineLayout(int axis) : along(axis) {}
-
  private:
+  virtual int Along() const = 0;
   float Measure(int axis, float width, std::span<const LayoutChild> children) const override;
   void Arrange(int axis, Vector2 room, std::span<LayoutChild> children) const override;
-  const int along;
 };
 
 class RowLayout : public LineLayout {
- public:
-  RowLayout() : LineLayout(0) {}
+  int Along() const override { return 0; }
 };
 class ColumnLayout : public LineLayout {
- public:
-  ColumnLayout() : LineLayout(1) {}
+  int Along() const override { return 1; }
 };
 
 /// Cells of one size, row by row from the upper left.

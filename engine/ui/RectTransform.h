@@ -54,7 +54,7 @@ class RectTransform : public Component {
  private:
   friend class Canvas;
   friend struct Layout;
-  friend struct InterfaceTouches;
+  friend struct PaintWalk;
 
   /// The components beside it that the interface asks in every frame.
   struct Parts {

@@ -17,7 +17,7 @@ struct PlacedGlyph {
   float y = 0;
 };
 
-struct TextLine {
+struct ShapedLine {
   std::vector<PlacedGlyph> glyphs;
   float width = 0;  ///< without the spaces at its end
 };
@@ -36,12 +36,13 @@ class ShapedText {
   struct Extent {
     float width = 0;
     int lines = 0;
+    bool breaksWords = false;
   };
 
   /// What the text needs when its lines are at most `width` wide. A word that is wider gets broken.
   Extent Measure(float size, float width = noLimit) const;
 
-  std::vector<TextLine> Lines(float size, float width = noLimit) const;
+  std::vector<ShapedLine> Lines(float size, float width = noLimit) const;
 
   /// Of one em, for the typeface in which the text is set.
   float ascent = 0;
@@ -68,17 +69,18 @@ class ShapedText {
     std::vector<Character> characters;
     std::vector<char32_t> codes;
     std::vector<Run> runs;
-    uint8_t baseLevel = 0;
   };
   struct Stretch {
     int begin = 0;
     int end = 0;
     float width = 0;  ///< in ems, without the spaces at its end
+    bool breaksWord = false;
   };
 
+  static void FindDirectionsAndBreaks(const std::vector<char32_t>& codes, std::vector<Character>& characters);
   static Paragraph MakeParagraph(std::vector<char32_t> codes, const Font& font, FontStyle style);
   static std::vector<Stretch> Break(const Paragraph& paragraph, float widthInEms);
-  static TextLine MakeLine(const Paragraph& paragraph, Stretch stretch, float size);
+  static ShapedLine MakeLine(const Paragraph& paragraph, Stretch stretch, float size);
 
   std::vector<Paragraph> paragraphs;
 };

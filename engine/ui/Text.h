@@ -41,7 +41,9 @@ class Text : public Graphic {
 
  private:
   const ShapedText& Shaped();
-  float HeightOf(int lines, float size);
+  float HeightOf(int lineCount, float size);
+  bool Fits(float size, Vector2 room);
+  /// Makes the lines for a room, unless they are there.
   void Arrange(Vector2 room);
 
   // What was shaped, and from what.
@@ -52,7 +54,7 @@ class Text : public Graphic {
   bool isShaped = false;
 
   // The lines as they are shown, and for what room.
-  std::vector<TextLine> lines;
+  std::vector<ShapedLine> lines;
   float shownSize = 0;
   Vector2 arrangedFor;
   float arrangedSpacing = 0;
@@ -61,7 +63,7 @@ class Text : public Graphic {
   bool isArranged = false;
 };
 
-/// Beside a text or image: the same once more, behind it.
+/// Beside a text: the same once more, behind it.
 class Shadow : public Component {
  public:
   Color color{0, 0, 0, 0.5f};

@@ -45,6 +45,7 @@ struct Picture {
   std::string key;  // names everything that its texels depend on
   double unitsWide = 0, unitsHigh = 0;
   double pivotX = 0, pivotY = 0;  // in units, from the lower left corner
+  double border[4] = {};          // in units: left, bottom, right, top
   int width = 0, height = 0;      // texels
   int page = 0, x = 0, y = 0;     // upper left corner in its page
   std::vector<uint8_t> texels;    // premultiplied RGBA, top row first
@@ -81,7 +82,7 @@ double Number(const pugi::xml_node& node, const char* name, double otherwise) {
   return node.attribute(name) ? node.attribute(name).as_double() : otherwise;
 }
 
-// Size, pivot and detail are written on the drawing's first element.
+// Size, pivot, border and detail are written on the drawing's first element.
 Picture Measure(const fs::path& art, const fs::path& path, const std::string& style) {
   Picture picture;
   picture.name = path.lexically_relative(art).replace_extension().generic_string();
@@ -103,6 +104,11 @@ Picture Measure(const fs::path& art, const fs::path& path, const std::string& st
     throw std::runtime_error(path.string() + ": data-pivot needs two numbers");
   picture.pivotX = (pivotX - x) / drawingUnits;
   picture.pivotY = (y + height - pivotY) / drawingUnits;
+  double* border = picture.border;
+  if (const char* borders = svg.attribute("data-border").value();
+      *borders && std::sscanf(borders, "%lf%*[ ,]%lf%*[ ,]%lf%*[ ,]%lf", border, border + 1, border + 2, border + 3) != 4)
+    throw std::runtime_error(path.string() + ": data-border needs four numbers");
+  for (double& width : picture.border) width /= drawingUnits;
   double detail = Number(svg, "data-detail", 1) * texelsPerUnit;
   picture.width = std::max(1, int(std::lround(picture.unitsWide * detail)));
   picture.height = std::max(1, int(std::lround(picture.unitsHigh * detail)));
@@ -263,6 +269,7 @@ void Pack(const fs::path& art, const fs::path& out) {
           {"texels", {picture.x, picture.y, picture.width, picture.height}},
           {"size", {picture.unitsWide, picture.unitsHigh}},
           {"pivot", {picture.pivotX, picture.pivotY}},
+          {"border", picture.border},
       };
     kept.insert(kept.end(), files.begin(), files.end());
   }
