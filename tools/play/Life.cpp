@@ -9,6 +9,7 @@
 #include "engine/render/Picture.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "game/FirstScene.h"
 #include "tools/play/Facts.h"
 
@@ -23,6 +24,27 @@ constexpr double longestLoad = 120;
 TestDevices::Kind DeviceOf(const std::string& name) {
   if (name == "gamepad") return TestDevices::Kind::Gamepad;
   return name == "touch" ? TestDevices::Kind::Touch : TestDevices::Kind::Keyboard;
+}
+
+Vector2 OnScreen(Vector3 place, Ref<Camera> camera) {
+  if (!camera) camera = Camera::Main();
+  if (!camera) throw std::runtime_error("no camera shows it");
+  const Vector3 pixels = camera->WorldToScreen(place);
+  return {pixels.x, pixels.y};
+}
+
+Vector2 MiddleOnScreen(const RectTransform& part) {
+  part.Settle();
+  const auto corners = part.Corners();
+  const Vector3 middle = (corners[0] + corners[2]) * 0.5f;
+  Ref<Canvas> canvas = part.GetCanvas();
+  while (canvas && canvas->transform->Parent()) {
+    const Ref<Canvas> above = canvas->transform->Parent()->object->GetComponentInParent<Canvas>();
+    if (!above) break;
+    canvas = above;
+  }
+  const bool isOnScreen = canvas && !canvas->camera && !canvas->isInWorld;
+  return isOnScreen ? Vector2{middle.x, middle.y} : OnScreen(middle, canvas ? canvas->camera : nullptr);
 }
 
 int FramesIn(double seconds) { return std::max(1, int(std::lround(seconds / frameSeconds))); }
@@ -105,6 +127,7 @@ void Life::NeedGame(const std::string& scene) {
   if (isRunning) return;
   isRunning = true;
   Application::Start({.title = "", .width = now.width, .height = now.height, .showsWindow = showsWindow, .isPlay = true});
+  Picture::SetWatched(showsWindow);
   hands.Use(now.device);
   Scenes::LoadNow(scene.empty() ? VesperinYsra::firstScene : scene);
   Frame();
@@ -138,10 +161,16 @@ void Life::Tap(const Line& line, const std::string& path) {
   const Ref<SceneObject> object = SceneObject::FindByPath(path);
   if (!object) throw PlayError(line.number, "there is no such object");
   if (!object->IsActiveInHierarchy()) throw PlayError(line.number, "it is not active");
-  const Ref<Camera> camera = Camera::Main();
-  if (!camera) throw PlayError(line.number, "no camera shows it");
-  const Vector3 place = camera->WorldToScreen(object->GetTransform().Position());
-  hands.Tap({place.x, place.y});
+  const Ref<RectTransform> part = object->GetComponent<RectTransform>();
+  const Vector2 place = part ? MiddleOnScreen(*part) : OnScreen(object->GetTransform().Position(), nullptr);
+  if (part) {
+    const Ref<RectTransform> touched = Canvas::PartUnder(place);
+    if (!touched) throw PlayError(line.number, "it cannot be touched");
+    if (!touched->transform->IsBelow(*part->transform) && !part->transform->IsBelow(*touched->transform)) {
+      throw PlayError(line.number, touched->object->Path() + " lies over it");
+    }
+  }
+  hands.Tap(place);
   Frames(2 * frameSeconds);
 }
 
@@ -161,6 +190,8 @@ void Life::Expect(const Line& line, double seconds) {
 
 void Life::Shoot(const std::string& name) {
   std::filesystem::create_directories(shotFolder);
+  Picture::SetWatched(true);
   Picture::Capture(shotFolder + "/" + name + ".png");
   Frame();
+  Picture::SetWatched(showsWindow);
 }
