@@ -92,7 +92,7 @@ Animator::Core& Animator::Ready() const {
   static const AnimatorMachine& nothing = []() -> const AnimatorMachine& {
     static AnimatorMachine empty;
     std::vector<std::string> faults;
-    empty.Read("", "", [](auto&) { return std::string(); }, faults);
+    empty.Read("", "", faults);
     return empty;
   }();
   if (!machine) Log::Error("an animator without a machine", object);

@@ -2,56 +2,38 @@
 
 #include <algorithm>
 
-#include "engine/animation/TextLines.h"
 #include "engine/platform/Log.h"
-#include "engine/platform/Platform.h"
+#include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/FieldText.h"
 
 namespace engine {
 
 RECORD(AnimatorMachine, Asset) {}
+static const AssetFiles<AnimatorMachine> machineFiles("animators/", {".animator"});
 
-namespace {
-
-/// Machines that were asked for by name.
-std::map<std::string, std::unique_ptr<AnimatorMachine>, std::less<>>& NamedMachines() {
-  static std::map<std::string, std::unique_ptr<AnimatorMachine>, std::less<>> machines;
-  return machines;
-}
-
-}  // namespace
-
-AnimatorMachine::AnimatorMachine() { type = TypeOf<AnimatorMachine>::info; }
+AnimatorMachine::AnimatorMachine() = default;
 AnimatorMachine::~AnimatorMachine() = default;
 
-Ref<AnimatorMachine> AnimatorMachine::Named(std::string_view name) {
-  auto& machines = NamedMachines();
-  auto found = machines.find(name);
-  if (found == machines.end()) {
-    found = machines.emplace(name, std::make_unique<AnimatorMachine>()).first;
-    found->second->path = "animators/" + std::string(name);
-  }
-  return found->second.get();
-}
+Ref<AnimatorMachine> AnimatorMachine::Named(std::string_view name) { return Assets::Find<AnimatorMachine>(name); }
 
 const AnimatorMachine& AnimatorMachine::Loaded() const {
   if (isRead) return *this;
-  isRead = true;
   auto& self = const_cast<AnimatorMachine&>(*this);
-  const std::string file = path.ends_with(".animator") ? path : path + ".animator";
+  std::vector<std::string> faults;
   try {
-    std::vector<std::string> faults;
-    self.Read(ReadWholeFile(Folders::Content() / file), file, {}, faults);
-    for (const std::string& fault : faults) Log::Error(fault);
-  } catch (const std::exception& error) {
-    Log::Error(error.what());
-    if (layers.empty()) self.layers.emplace_back();
+    self.Read(Content::ReadFile(path), Content::ShownPath(path), faults);
+  } catch (const ContentError& error) {
+    self.Read("", path, faults);
+    faults.push_back(error.what());
   }
+  for (const std::string& fault : faults) Log::Error(fault);
   return *this;
 }
 
 int AnimatorMachine::FindParameter(int hash) const {
-  for (std::size_t i = 0; i < parameters.size(); ++i) {
-    if (parameters[i].hash == hash) return static_cast<int>(i);
+  for (size_t i = 0; i < parameters.size(); ++i) {
+    if (parameters[i].hash == hash) return int(i);
   }
   return -1;
 }
@@ -64,23 +46,27 @@ int AnimatorMachine::Layer::FindState(int hash) const {
 /// Reads one file into a machine.
 class MachineReader {
  public:
-  MachineReader(AnimatorMachine& machine, const std::string& file, const ClipBook::Finder& find,
-                std::vector<std::string>& faults)
-      : machine(machine), file(file), find(find), faults(faults) {
+  MachineReader(AnimatorMachine& machine, std::vector<std::string>& faults) : machine(machine), faults(faults) {
     machine.layers.emplace_back();
   }
 
-  void Read(std::string_view text) {
-    while (!text.empty()) {
-      const std::size_t end = text.find('\n');
-      ++line;
-      const std::string_view raw = WithoutComment(text.substr(0, end));
-      const std::size_t indent = raw.find_first_not_of(" \t\r");
-      if (indent != std::string_view::npos) ReadLine(indent, Trimmed(raw));
-      if (end == std::string_view::npos) break;
-      text.remove_prefix(end + 1);
+  void Read(const TextFile& file) {
+    for (const TextLine& line : file.lines) {
+      Try([&] { ReadBlock(line); });
     }
-    Finish();
+    // Clips that no line names are states of the first layer.
+    if (!machine.clips) machine.clips = std::make_shared<ClipBook>();
+    for (const auto& [name, clip] : machine.clips->Clips()) StateNamed(0, name);
+    for (const Block& block : blocks) {
+      for (const Arrow& arrow : block.arrows) {
+        Try([&] { Connect(block, arrow); });
+      }
+    }
+    for (const auto& [layer, state, line] : named) {
+      const Machine::State& made = machine.layers[layer].states[state];
+      if (machine.clips->Find(made.clip)) continue;
+      Try([&, &line = line] { line->Fail("state " + made.name + " has no clip " + made.clip); });
+    }
   }
 
  private:
@@ -90,280 +76,241 @@ class MachineReader {
   struct Arrow {
     std::string target;
     Machine::Transition transition;
-    int line;
+    const TextLine* line;
   };
-  /// The states that the present lines are about.
+  /// Lines that belong to some states.
   struct Block {
-    std::size_t layer = 0;
+    size_t layer = 0;
     std::vector<std::string> states;
     std::string tag;  ///< for all states with it
     bool any = false;
     std::vector<Arrow> arrows;
   };
+  struct Named {
+    size_t layer, state;
+    const TextLine* line;
+  };
 
-  void Fault(const std::string& what, int at = 0) {
-    faults.push_back(file + ":" + std::to_string(at ? at : line) + ": " + what);
+  /// A fault costs its line, or its whole block, and no more.
+  template <class Work>
+  void Try(Work&& work) {
+    try {
+      work();
+    } catch (const ContentError& error) {
+      faults.push_back(error.what());
+    }
   }
 
-  void ReadLine(std::size_t indent, const std::string& content) {
-    std::vector<std::string> words = Words(content);
-    if (indent == 0) {
-      behaviour = nullptr;
-      return ReadHeader(words);
-    }
-    if (behaviour && indent > behaviourIndent) return ReadBehaviourField(content);
-    behaviour = nullptr;
-    if (blocks.empty()) return Fault("a line that belongs to nothing: \"" + content + "\"");
-    if (words[0] == "->") return ReadArrow(words);
-    if (words[0] == "behaviour" && words.size() == 2) return StartBehaviour(words[1], indent);
-    Fault("expected -> or behaviour, not \"" + content + "\"");
-  }
-
-  void ReadHeader(const std::vector<std::string>& words) {
-    const std::string& first = words[0];
-    if (first == "clips" && words.size() == 2) return UseClips(words[1]);
-    if (first == "speed" && words.size() == 2) {
-      machine.speedField = words[1];
-      return;
-    }
+  void ReadBlock(const TextLine& line) {
+    WordReader words(line);
     using Kind = Machine::ParameterKind;
-    for (const auto& [name, kind] : {std::pair{"int", Kind::Int}, {"float", Kind::Float}, {"bool", Kind::Bool},
-                                     {"trigger", Kind::Trigger}}) {
-      if (first == name) return ReadParameters(words, kind);
+    if (words.Take("clips")) return UseClips(words);
+    if (words.Take("speed")) return void(machine.speedField = words.Text());
+    if (words.Take("int")) return ReadParameters(words, Kind::Int);
+    if (words.Take("float")) return ReadParameters(words, Kind::Float);
+    if (words.Take("bool")) return ReadParameters(words, Kind::Bool);
+    if (words.Take("trigger")) return ReadParameters(words, Kind::Trigger);
+    if (words.Take("layer")) return StartLayer(words);
+
+    Block block{.layer = machine.layers.size() - 1};
+    if (words.Take("state")) ReadStates(words, block);
+    else if (words.Take("tagged")) block.tag = words.Text();
+    else if (words.Take("any")) block.any = true;
+    else line.Fail("expected clips, speed, a parameter, state, tagged, any or layer");
+    words.End();
+    for (const TextLine& inner : line.below) {
+      Try([&] { ReadInner(inner, block); });
     }
-    if (first == "layer" && words.size() >= 2) return StartLayer(words);
-    if (first == "state" && words.size() >= 2) return StartStates(words);
-    if (first == "tagged" && words.size() == 2) {
-      blocks.push_back({.layer = machine.layers.size() - 1, .tag = words[1]});
-      return;
-    }
-    if (first == "any" && words.size() == 1) {
-      blocks.push_back({.layer = machine.layers.size() - 1, .any = true});
-      return;
-    }
-    Fault("expected clips, speed, a parameter, state, tagged, any or layer, not \"" + first + "\"");
+    blocks.push_back(std::move(block));
   }
 
-  void UseClips(const std::string& name) {
-    if (!find) {
-      machine.clips = ClipBook::Named(name);
-      return;
-    }
-    auto book = std::make_shared<ClipBook>();
-    book->Read(find(name), name + ".clips", find, faults);
-    machine.clips = book;
+  void UseClips(WordReader& words) {
+    const std::string name = words.Text();
+    words.End();
+    if (!machine.clips) machine.clips = ClipBook::Named(name);
   }
 
-  void ReadParameters(const std::vector<std::string>& words, Machine::ParameterKind kind) {
-    for (std::size_t i = 1; i < words.size(); ++i) {
-      const std::size_t equals = words[i].find('=');
-      const std::string name = words[i].substr(0, equals);
-      const std::string value = equals == std::string::npos ? "0" : words[i].substr(equals + 1);
-      const float number = value == "true" ? 1 : value == "false" ? 0 : Number(value).value_or(0);
-      if (kind == Machine::ParameterKind::Int && i > 1 && equals != std::string::npos) {
-        valueNames[name] = number;  // the number's names follow the parameter
-        continue;
+  void ReadParameters(WordReader& words, Machine::ParameterKind kind) {
+    do {
+      std::string name = words.Text();
+      const bool hasNames = name.ends_with(':');
+      if (hasNames) name.pop_back();
+      const float start = words.Take("=") ? ReadValue(std::string(words.Word()), words) : 0;
+      machine.parameters.push_back({name, NameHash(name), kind, start});
+      while (hasNames && !words.AtEnd()) {
+        const std::string value = words.Text();
+        words.Expect("=");
+        valueNames[value] = float(words.Number());
       }
-      machine.parameters.push_back({name, NameHash(name), kind, number});
-    }
+    } while (words.Take(","));
+    words.End();
   }
 
-  void StartLayer(const std::vector<std::string>& words) {
+  float ReadValue(const std::string& value, WordReader& words) {
+    if (value == "true") return 1;
+    if (value == "false") return 0;
+    if (const auto named = valueNames.find(value); named != valueNames.end()) return named->second;
+    return float(WordReader(words.line, value).Number());
+  }
+
+  int ParameterNamed(const std::string& name, WordReader& words) {
+    const int parameter = machine.FindParameter(NameHash(name));
+    if (parameter < 0) words.Fail("no parameter is called " + name);
+    return parameter;
+  }
+
+  void StartLayer(WordReader& words) {
     Machine::Layer layer;
-    layer.name = words[1];
-    for (std::size_t i = 2; i < words.size(); ++i) {
-      if (words[i] == "weight" && i + 1 < words.size()) {
-        layer.weight = Number(words[++i]).value_or(1);
-      } else if (words[i] == "only") {
+    layer.name = words.Text();
+    while (!words.AtEnd()) {
+      if (words.Take("weight")) {
+        layer.weight = float(words.Number());
+      } else if (words.Take("only")) {
         layer.parts = 0;
-      } else if (const uint32_t parts = Pose::PartsNamed(words[i])) {
-        layer.parts |= parts;
+        while (const uint32_t parts = Pose::PartsNamed(words.Peek())) words.Word(), layer.parts |= parts;
       } else {
-        Fault("a layer has no \"" + words[i] + "\"");
+        words.End();
       }
     }
     machine.layers.push_back(std::move(layer));
   }
 
-  Machine::State& StateNamed(std::size_t layerNumber, const std::string& name) {
+  size_t StateNamed(size_t layerNumber, const std::string& name) {
     Machine::Layer& layer = machine.layers[layerNumber];
     const int hash = NameHash(name);
-    if (const int known = layer.FindState(hash); known >= 0) return layer.states[static_cast<std::size_t>(known)];
+    if (const int known = layer.FindState(hash); known >= 0) return size_t(known);
     Machine::State& state = layer.states.emplace_back();
     state.name = state.clip = name;
     state.nameHash = hash;
     state.pathHash = NameHash(layer.name + "." + name);
-    layer.places[state.nameHash] = layer.places[state.pathHash] = static_cast<int>(layer.states.size()) - 1;
-    return state;
+    layer.places[state.nameHash] = layer.places[state.pathHash] = int(layer.states.size()) - 1;
+    return layer.states.size() - 1;
   }
 
-  void StartStates(const std::vector<std::string>& words) {
-    Block block{.layer = machine.layers.size() - 1};
+  void ReadStates(WordReader& words, Block& block) {
+    do block.states.push_back(words.Text());
+    while (words.Take(","));
     std::string tag, clip;
-    float speed = 1;
+    float speed = 0;
     int speedParameter = -1;
-    for (std::size_t i = 1; i < words.size(); ++i) {
-      const bool hasValue = i + 1 < words.size();
-      if (words[i] == "tag" && hasValue) tag = words[++i];
-      else if (words[i] == "clip" && hasValue) clip = words[++i];
-      else if (words[i] == "speed" && hasValue) {
-        const std::string& value = words[++i];
-        if (const auto number = Number(value)) speed = *number;
-        else if ((speedParameter = machine.FindParameter(NameHash(value))) < 0) Fault("no parameter " + value);
-      } else block.states.push_back(words[i]);
+    while (!words.AtEnd()) {
+      if (words.Take("tag")) tag = words.Text();
+      else if (words.Take("clip")) clip = words.Text();
+      else if (!words.Take("speed")) words.End();
+      else if (words.NextIsNumber()) speed = float(words.Number());
+      else speedParameter = ParameterNamed(words.Text(), words);
     }
     for (const std::string& name : block.states) {
-      Machine::State& state = StateNamed(block.layer, name);
+      const size_t place = StateNamed(block.layer, name);
+      Machine::State& state = machine.layers[block.layer].states[place];
       if (!tag.empty()) state.tag = tag, state.tagHash = NameHash(tag);
       if (!clip.empty()) state.clip = clip;
-      state.speed = speed;
-      state.speedParameter = speedParameter;
+      if (speed != 0) state.speed = speed;
+      if (speedParameter >= 0) state.speedParameter = speedParameter;
+      named.push_back({block.layer, place, &words.line});
     }
-    blocks.push_back(std::move(block));
   }
 
-  void ReadArrow(const std::vector<std::string>& words) {
-    if (words.size() < 2) return Fault("an arrow needs a state");
-    for (std::size_t i = 2; i < words.size(); ++i) {
-      // `Mode = Walking|Running` stands for one arrow each.
-      const std::size_t bar = words[i].find('|');
-      if (bar == std::string::npos) continue;
-      std::vector<std::string> one = words, others = words;
-      one[i] = words[i].substr(0, bar) + (words[i].ends_with(',') ? "," : "");
-      others[i] = words[i].substr(bar + 1);
-      ReadArrow(one);
-      return ReadArrow(others);
-    }
-    const std::size_t faultsBefore = faults.size();
-    Arrow arrow{.target = words[1], .line = line};
-    for (std::size_t i = 2; i < words.size(); ++i) {
-      const bool hasValue = i + 1 < words.size();
-      const auto number = [&] { return Number(words[++i]).value_or(0); };
-      if (words[i] == "at" && hasValue && words[i + 1] == "end") arrow.transition.exitTime = 1, ++i;
-      else if (words[i] == "at" && hasValue) arrow.transition.exitTime = number();
-      else if (words[i] == "over" && hasValue) arrow.transition.duration = number();
-      else if (words[i] == "into" && hasValue) arrow.transition.offset = number();
-      else if (words[i] == "when") i = ReadConditions(words, i + 1, arrow.transition.conditions) - 1;
-      else Fault("an arrow has no \"" + words[i] + "\"");
-    }
-    if (faults.size() > faultsBefore) return;
-    if (arrow.transition.exitTime < 0 && arrow.transition.conditions.empty()) {
-      Fault("the arrow to " + arrow.target + " waits for nothing: give it `at` or `when`");
-      return;
-    }
-    blocks.back().arrows.push_back(std::move(arrow));
-  }
-
-  /// `Flip, !Grounded, Speed > 3`; ends at the next word of the arrow. Answers where.
-  std::size_t ReadConditions(const std::vector<std::string>& words, std::size_t at,
-                             std::vector<Machine::Condition>& conditions) {
-    using Test = Machine::Condition::Test;
-    while (at < words.size()) {
-      std::string name = words[at++];
-      bool last = !name.ends_with(',');
-      if (!last) name.pop_back();
-      Machine::Condition condition;
-      if (name.starts_with('!')) {
-        name.erase(0, 1);
-        condition.test = Test::Equal;
-      }
-      condition.parameter = machine.FindParameter(NameHash(name));
-      if (condition.parameter < 0) Fault("no parameter is called " + name);
-      const std::string test = last && at + 1 < words.size() ? words[at] : "";
-      if (test == "=" || test == "!=" || test == ">" || test == "<") {
-        condition.test = test == "=" ? Test::Equal : test == "!=" ? Test::Unequal : test == ">" ? Test::More : Test::Less;
-        std::string value = words[at + 1];
-        last = !value.ends_with(',');
-        if (!last) value.pop_back();
-        condition.value = ReadValue(value);
-        at += 2;
-      }
-      if (condition.parameter >= 0) conditions.push_back(condition);
-      if (last) break;
-    }
-    return at;
-  }
-
-  float ReadValue(const std::string& value) {
-    if (const auto named = valueNames.find(value); named != valueNames.end()) return named->second;
-    const auto number = value == "true" ? 1.f : value == "false" ? 0.f : Number(value);
-    if (!number) Fault("\"" + value + "\" is no value");
-    return number.value_or(0);
-  }
-
-  void StartBehaviour(const std::string& typeName, std::size_t indent) {
-    behaviourIndent = indent;
+  void ReadInner(const TextLine& line, Block& block) {
+    WordReader words(line);
+    if (words.Take("->")) return ReadArrow(words, block);
+    words.Expect("behaviour");
+    const std::string typeName = words.Text();
+    words.End();
     const TypeInfo* type = Types::Find(typeName);
     if (!type || !type->createAsset || !type->Is(*TypeOf<StateBehaviour>::info)) {
-      return Fault("no state behaviour is called " + typeName);
+      line.Fail("no state behaviour is called " + typeName);
     }
-    const Block& block = blocks.back();
-    if (block.states.empty()) return Fault("behaviours belong to states that are named");
+    if (block.states.empty()) line.Fail("a behaviour belongs to states that are named");
     std::shared_ptr<StateBehaviour> original(static_cast<StateBehaviour*>(type->createAsset()));
     original->type = type;
-    behaviour = original.get();
+    References references;
+    ReadFields(line.below, *type, original.get(), references);
     for (const std::string& name : block.states) {
-      StateNamed(block.layer, name).behaviours.push_back({type, original});
+      machine.layers[block.layer].states[StateNamed(block.layer, name)].behaviours.push_back({type, original});
     }
   }
 
-  void ReadBehaviourField(const std::string& content) {
-    const std::size_t space = content.find(' ');
-    const std::string name = content.substr(0, space);
-    const std::string text = space == std::string::npos ? "" : Trimmed(content.substr(space));
-    const Field* field = behaviour->type->FindField(name);
-    if (!field) return Fault(behaviour->type->name + " has no field " + name);
-    Value value = text;
-    if (const auto number = Number(text); number && field->type->kind != ValueType::Kind::Text) value = *number;
-    if (text == "true" || text == "false") value = text == "true";
-    if (!field->type->Set(field->In(behaviour), value)) Fault("\"" + text + "\" does not fit into " + name);
+  void ReadArrow(WordReader& words, Block& block) {
+    Arrow arrow{.target = words.Text(), .line = &words.line};
+    Machine::Transition& transition = arrow.transition;
+    // `Mode = Walking|Running` stands for one arrow each.
+    std::vector<std::vector<Machine::Condition>> alternatives(1);
+    while (!words.AtEnd()) {
+      if (words.Take("at")) transition.exitTime = words.Take("end") ? 1 : float(words.Number());
+      else if (words.Take("over")) transition.duration = float(words.Number());
+      else if (words.Take("into")) transition.offset = float(words.Number());
+      else if (words.Take("when")) {
+        do ReadCondition(words, alternatives);
+        while (words.Take(","));
+      } else words.End();
+    }
+    if (transition.exitTime < 0 && alternatives[0].empty()) {
+      words.Fail("this arrow waits for nothing: give it `at` or `when`");
+    }
+    for (auto& conditions : alternatives) {
+      transition.conditions = std::move(conditions);
+      block.arrows.push_back(arrow);
+    }
   }
 
-  void Finish() {
-    if (!machine.clips) machine.clips = std::make_shared<ClipBook>();
-    // Clips that no line names are states of the first layer.
-    for (const auto& [name, clip] : machine.clips->Clips()) StateNamed(0, name);
+  void ReadCondition(WordReader& words, std::vector<std::vector<Machine::Condition>>& alternatives) {
+    using Test = Machine::Condition::Test;
+    std::string name = words.Text();
+    Machine::Condition condition;
+    if (name.starts_with('!')) {
+      name.erase(0, 1);
+      condition.test = Test::Equal;
+    }
+    condition.parameter = ParameterNamed(name, words);
+    std::string values = "0";
+    const bool isUnequal = words.Take("!");
+    if (words.Take("=")) condition.test = isUnequal ? Test::Unequal : Test::Equal, values = words.Word();
+    else if (words.Take(">")) condition.test = Test::More, values = words.Word();
+    else if (words.Take("<")) condition.test = Test::Less, values = words.Word();
 
-    for (const Block& block : blocks) {
-      Machine::Layer& layer = machine.layers[block.layer];
-      for (const Arrow& arrow : block.arrows) {
-        Machine::Transition transition = arrow.transition;
-        transition.target = layer.FindState(NameHash(arrow.target));
-        if (transition.target < 0) {
-          Fault("no state is called " + arrow.target, arrow.line);
-          continue;
-        }
-        if (block.any) layer.fromAny.push_back(transition);
-        for (const std::string& name : block.states) StateNamed(block.layer, name).transitions.push_back(transition);
-        for (Machine::State& state : layer.states) {
-          if (!block.tag.empty() && state.tag == block.tag) state.transitions.push_back(transition);
-        }
+    std::vector<std::vector<Machine::Condition>> all;
+    for (size_t from = 0; from != values.npos;) {
+      const size_t bar = values.find('|', from);
+      condition.value = ReadValue(values.substr(from, bar - from), words);
+      from = bar == values.npos ? bar : bar + 1;
+      for (auto conditions : alternatives) {
+        conditions.push_back(condition);
+        all.push_back(std::move(conditions));
       }
     }
-    for (const Machine::Layer& layer : machine.layers) {
-      for (const Machine::State& state : layer.states) {
-        if (!machine.clips->Find(state.clip)) {
-          Fault("state " + state.name + " has no clip" + (state.clip == state.name ? "" : " " + state.clip));
-        }
-      }
+    alternatives = std::move(all);
+  }
+
+  void Connect(const Block& block, const Arrow& arrow) {
+    Machine::Layer& layer = machine.layers[block.layer];
+    Machine::Transition transition = arrow.transition;
+    transition.target = layer.FindState(NameHash(arrow.target));
+    if (transition.target < 0) arrow.line->Fail("no state is called " + arrow.target);
+    if (block.any) layer.fromAny.push_back(transition);
+    for (const std::string& name : block.states) layer.states[StateNamed(block.layer, name)].transitions.push_back(transition);
+    for (Machine::State& state : layer.states) {
+      if (!block.tag.empty() && state.tag == block.tag) state.transitions.push_back(transition);
     }
   }
 
   AnimatorMachine& machine;
-  const std::string& file;
-  const ClipBook::Finder& find;
   std::vector<std::string>& faults;
-  int line = 0;
   std::map<std::string, float> valueNames;
   std::vector<Block> blocks;
-  StateBehaviour* behaviour = nullptr;
-  std::size_t behaviourIndent = 0;
+  std::vector<Named> named;
 };
 
-void AnimatorMachine::Read(std::string_view text, const std::string& file, const ClipBook::Finder& findClips,
-                           std::vector<std::string>& faults) {
+void AnimatorMachine::Read(std::string text, const std::string& file, std::vector<std::string>& faults,
+                           std::shared_ptr<const ClipBook> given) {
   isRead = true;
-  MachineReader(*this, file, findClips, faults).Read(text);
+  clips = std::move(given);
+  MachineReader reader(*this, faults);
+  try {
+    reader.Read(*TextFile::Parse(file, std::move(text)));
+  } catch (const ContentError& error) {
+    faults.push_back(error.what());
+  }
 }
 
 }  // namespace engine

@@ -12,27 +12,29 @@ namespace engine {
 
 /// A state machine of animations, written in content/animators/NAME.animator:
 ///
-///     clips Ysra                                  # the states' motions: Ysra.clips
-///     speed animatedSpeed                         # the field that gets the speed of each clip
-///     int MovementState Idle=0 Walking=18         # parameters; the values of a number can have names
+///     clips Ysra                             # the states' motions: Ysra.clips
+///     speed animatedSpeed                    # the field that gets the speed of each clip
+///     int MovementState: Idle=0 Walking=18   # parameters; the values of a number can have names
 ///     float LandingHeight
-///     bool Flip Ground=true
+///     bool Flip, Ground=true
 ///     trigger ToIdle
 ///
-///     state Ysra_idle tag Idle                    # the first state is where it starts
+///     state Ysra_idle tag Idle               # the first state is where it starts
 ///       -> Ysra_walk when MovementState = Walking
-///       behaviour IdleStateBehaviour              # its fields follow below it
-///     state Ysra_land_soft Ysra_land_hard         # several states can share their lines
+///       behaviour IdleStateBehaviour
+///         probabilityCheckTimer = 10         # fields as in scenes
+///     state Ysra_land_soft, Ysra_land_hard   # several states can share their lines
 ///       -> Ysra_idle at end over 0.1
-///     tagged Idle                                 # for all states with this tag
+///     tagged Idle                            # for all states with this tag
 ///       -> Ysra_turn when Flip, !Automovement
 ///     any
 ///       -> Ysra_fall when Ground = false
-///     layer Arms only arms weight 0               # states below belong to this layer
+///     layer Arms only arms weight 0          # states below belong to this layer
 ///
-/// Behind an arrow: `at end` or `at 0.8` waits for that part of the clip, `when` for conditions (`A, !B, Mode = Slow|Fast`),
-/// `over 0.2` blends for so many seconds, `into 0.5` starts the next clip there. Each clip is a state, also when no line names it.
-/// A state can have `clip NAME`, `speed 1.5` and, for a speed that changes, `speed PARAMETER`.
+/// Behind an arrow: `at end` or `at 0.8` waits for that part of the clip, `when` for conditions
+/// (`A, !B, Mode = Slow|Fast, Height > 3`), `over 0.2` blends for so many seconds, `into 0.5` starts the next clip
+/// there. Each clip is a state, also when no line names it. A state can have `clip NAME`, `speed 1.5` and, for a speed
+/// that changes, `speed PARAMETER`.
 class AnimatorMachine : public Asset {
  public:
   enum class ParameterKind : uint8_t { Int, Float, Bool, Trigger };
@@ -94,9 +96,10 @@ class AnimatorMachine : public Asset {
 
   int FindParameter(int hash) const;
 
-  /// For tests, tools and the level checker.
-  void Read(std::string_view text, const std::string& file, const ClipBook::Finder& findClips,
-            std::vector<std::string>& faults);
+  /// For tests and the level checker. Faults are told with file and line, and skipped. `clips` are those that the
+  /// text names, unless they are given.
+  void Read(std::string text, const std::string& file, std::vector<std::string>& faults,
+            std::shared_ptr<const ClipBook> given = {});
 
   AnimatorMachine();
   ~AnimatorMachine() override;

@@ -3,46 +3,61 @@
 #include <algorithm>
 #include <charconv>
 #include <limits>
+#include <optional>
 
-#include "engine/animation/TextLines.h"
 #include "engine/platform/Log.h"
-#include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/TextFile.h"
 
 namespace engine {
 namespace {
 
-/// The numbers of a written value: "30", "(0.5,1)", "true" or "#ff8000". Empty for any other word.
-std::vector<float> Numbers(std::string_view value) {
-  if (value == "true") return {1};
-  if (value == "false") return {0};
-  std::vector<float> numbers;
-  if (value.starts_with('#') && (value.size() == 7 || value.size() == 9)) {
-    for (std::size_t i = 1; i < value.size(); i += 2) {
-      int part = 0;
-      std::from_chars(value.data() + i, value.data() + i + 2, part, 16);
-      numbers.push_back(static_cast<float>(part) / 255);
-    }
-    if (numbers.size() == 3) numbers.push_back(1);
-    return numbers;
-  }
-  if (value.starts_with('(') && value.ends_with(')')) {
-    for (const std::string& part : Items(value.substr(1, value.size() - 2))) {
-      const auto number = Number(part);
-      if (!number) return {};
-      numbers.push_back(*number);
-    }
-    return numbers;
-  }
-  if (const auto number = Number(value)) numbers.push_back(*number);
-  return numbers;
+std::optional<float> NumberIn(std::string_view word) {
+  float value = 0;
+  const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+  if (word.empty() || error != std::errc() || end != word.data() + word.size()) return {};
+  return value;
 }
 
-void Smooth(Curve& curve, bool even) {
+/// The numbers of a written value: "30", "1/0.5" for two, "true", "#ff8000" or "lamp". Empty for any other word.
+std::vector<float> NumbersIn(std::string_view value) {
+  if (value == "true") return {1};
+  if (value == "false") return {0};
+  if (Color color; Content::FindColor(value, color)) return {color.r, color.g, color.b, color.a};
+  if (value.starts_with('#') && (value.size() == 7 || value.size() == 9)) {
+    std::vector<float> parts;
+    for (size_t i = 1; i < value.size(); i += 2) {
+      int part = 0;
+      std::from_chars(value.data() + i, value.data() + i + 2, part, 16);
+      parts.push_back(float(part) / 255);
+    }
+    if (parts.size() == 3) parts.push_back(1);
+    return parts;
+  }
+  std::vector<float> numbers;
+  while (true) {
+    const size_t slash = value.find('/');
+    const auto number = NumberIn(value.substr(0, slash));
+    if (!number) return {};
+    numbers.push_back(*number);
+    if (slash == value.npos) return numbers;
+    value.remove_prefix(slash + 1);
+  }
+}
+
+void Join(Curve& curve, bool even) {
   auto& keys = curve.keys;
-  for (std::size_t i = 0; i + 1 < keys.size(); ++i) {
+  for (size_t i = 0; i + 1 < keys.size(); ++i) {
     const float slope = (keys[i + 1].value - keys[i].value) / std::max(keys[i + 1].time - keys[i].time, 1e-4f);
     keys[i].out = keys[i + 1].in = even ? slope : 0;
   }
+}
+
+/// The words up to the next comma.
+std::string NameIn(WordReader& words) {
+  std::string name;
+  while (!words.AtEnd() && words.Peek() != ",") (name += name.empty() ? "" : " ") += words.Word();
+  return name;
 }
 
 }  // namespace
@@ -50,167 +65,170 @@ void Smooth(Curve& curve, bool even) {
 /// Reads one file into a book.
 class ClipReader {
  public:
-  ClipReader(ClipBook& book, const std::string& file, const ClipBook::Finder& find, std::vector<std::string>& faults)
-      : book(book), file(file), find(find), faults(faults) {}
+  ClipReader(ClipBook& book, std::vector<std::string>& faults) : book(book), faults(faults) {}
 
-  void Read(std::string_view text) {
-    while (!text.empty()) {
-      const std::size_t end = text.find('\n');
-      ++line;
-      const std::string_view raw = WithoutComment(text.substr(0, end));
-      const bool inner = raw.starts_with(' ') || raw.starts_with('\t');
-      if (const std::string content = Trimmed(raw); !content.empty()) {
-        if (inner) ReadInner(content);
-        else ReadHeader(content);
-      }
-      if (end == std::string_view::npos) break;
-      text.remove_prefix(end + 1);
+  void Read(const TextFile& file) {
+    for (const TextLine& line : file.lines) {
+      Try([&] { ReadBlock(line); });
     }
-    Finish();
   }
 
  private:
   using Draft = ClipBook::Draft;
+  using Joint = Clip::PoseKey::Joint;
   struct Key {
     float time = -1;  ///< below 0: between its neighbours
     Draft draft;
-    Clip::PoseKey::Joint joint = Clip::PoseKey::Joint::Flow;
+    Joint joint = Joint::Flow;
   };
 
-  void Fault(const std::string& what) { faults.push_back(file + ":" + std::to_string(line) + ": " + what); }
-
-  void ReadHeader(const std::string& content) {
-    Finish();
-    std::vector<std::string> words = Words(content);
-    if (words[0] == "use" && words.size() == 2) return Use(words[1]);
-    if (words.size() < 2 || (words[0] != "pose" && words[0] != "clip")) {
-      return Fault("expected use, pose or clip, not \"" + content + "\"");
+  /// A fault costs its line, or its whole block, and no more.
+  template <class Work>
+  void Try(Work&& work) {
+    try {
+      work();
+    } catch (const ContentError& error) {
+      faults.push_back(error.what());
     }
-    if (words[0] == "pose") return StartPose(content.substr(5));
-    StartClip(words);
   }
 
-  void Use(const std::string& name) {
+  void ReadBlock(const TextLine& line) {
+    WordReader words(line);
+    if (words.Take("use")) return Use(words);
+    if (words.Take("pose")) return ReadPose(words);
+    if (words.Take("clip")) return ReadClip(words);
+    line.Fail("expected use, pose or clip");
+  }
+
+  void Use(WordReader& words) {
+    const std::string name = words.Text();
+    words.End();
     if (std::find(book.used.begin(), book.used.end(), name) != book.used.end()) return;
     book.used.push_back(name);
-    const std::string text = find ? find(name) : std::string();
-    if (text.empty()) return Fault("no clips are called " + name);
-    ClipReader(book, "animators/" + name + ".clips", find, faults).Read(text);
+    Read(*TextFile::Read("animators/" + name + ".clips"));
   }
 
   // --- poses
 
-  void StartPose(const std::string& rest) {
-    const std::size_t like = rest.find(" like ");
-    poseName = Trimmed(rest.substr(0, like));
-    draft = {};
-    if (like != std::string::npos) TakePose(Trimmed(rest.substr(like + 6)), draft);
+  void ReadPose(WordReader& words) {
+    std::string name;
+    Draft draft;
+    while (!words.AtEnd()) {
+      if (words.Take("like")) draft = DraftNamed(NameIn(words), words);
+      else (name += name.empty() ? "" : " ") += words.Word();
+    }
+    for (const TextLine& line : words.line.below) {
+      Try([&] {
+        WordReader items(line);
+        do {
+          if (!ReadItem(items, draft)) items.Fail("a pose has no \"" + std::string(items.Peek()) + "\"");
+        } while (items.Take(","));
+        items.End();
+      });
+    }
+    book.poses[name] = draft;
   }
 
-  void TakePose(const std::string& name, Draft& into) {
+  Draft DraftNamed(const std::string& name, WordReader& words) {
     Draft swapped;
-    if (const Draft* found = book.FindDraft(name, swapped)) into = *found;
-    else Fault("no pose is called " + name);
+    const Draft* found = book.FindDraft(name, swapped);
+    if (!found) words.Fail("no pose is called \"" + name + "\"");
+    return *found;
   }
 
-  /// One `name numbers…` of a pose. Answers false for anything else.
-  bool ReadItem(const std::string& item, Draft& into) {
-    const std::vector<std::string> words = Words(item);
-    std::array<float, 3> numbers{};
-    const std::size_t given = words.size() - 1;
-    if (given > numbers.size()) return false;
-    for (std::size_t i = 0; i < given; ++i) {
-      const auto number = Number(words[i + 1]);
-      if (!number) return false;
-      numbers[i] = *number;
-    }
-    const std::string& name = words[0];
-    if (given == 0) {
-      if (name == "front") into.pose.view = FigureView::Front;
-      else if (name == "back") into.pose.view = FigureView::Back;
-      else if (name == "side") into.pose.view = FigureView::Side;
-      else if (name == "turned") into.pose.turned = true;
-      else return false;
-      return true;
-    }
+  /// One `name numbers…` of a pose. False for anything else, which stays.
+  bool ReadItem(WordReader& words, Draft& into) {
+    Pose& pose = into.pose;
+    if (words.Take("front")) return pose.view = FigureView::Front, true;
+    if (words.Take("back")) return pose.view = FigureView::Back, true;
+    if (words.Take("side")) return pose.view = FigureView::Side, true;
+    if (words.Take("turned")) return pose.turned = true;
+
     struct Row {
       std::string_view name;
       int first, count;
     };
+    constexpr int leg = -1, move = -2;
     constexpr Row rows[] = {
-        {"hips", Pose::HipsX, 2},   {"lean", Pose::Lean, 1},     {"chest", Pose::Chest, 1},
-        {"head", Pose::Head, 1},    {"armR", Pose::ArmR, 3},     {"armL", Pose::ArmL, 3},
-        {"outR", Pose::OutR, 1},    {"outL", Pose::OutL, 1},     {"footR", Pose::FootRX, 3},
-        {"footL", Pose::FootLX, 3}, {"holdR", Pose::HoldRX, 2},  {"holdL", Pose::HoldLX, 2},
-        {"coat", Pose::Coat, 1},    {"hair", Pose::Hair, 1},     {"width", Pose::Width, 1},
-        {"spin", Pose::Spin, 1},
+        {"hips", Pose::HipsX, 2},   {"lean", Pose::Lean, 1},     {"chest", Pose::Chest, 1}, {"head", Pose::Head, 1},
+        {"armR", Pose::ArmR, 3},    {"armL", Pose::ArmL, 3},     {"outR", Pose::OutR, 1},   {"outL", Pose::OutL, 1},
+        {"footR", Pose::FootRX, 3}, {"footL", Pose::FootLX, 3},  {"holdR", Pose::HoldRX, 2}, {"holdL", Pose::HoldLX, 2},
+        {"coat", Pose::Coat, 1},    {"hair", Pose::Hair, 1},     {"width", Pose::Width, 1}, {"spin", Pose::Spin, 1},
+        {"legR", leg, 3},           {"legL", leg, 3},            {"move", move, 2},
     };
-    for (const Row& row : rows) {
-      if (row.name != name) continue;
-      for (int i = 0; i < row.count; ++i) into.pose.value[row.first + i] = numbers[i];
-      if (row.first == Pose::FootRX) into.airborne[1] = false;
-      if (row.first == Pose::FootLX) into.airborne[0] = false;
-      if (row.first == Pose::ArmR) into.pose[Pose::HoldR] = 0;
-      if (row.first == Pose::ArmL) into.pose[Pose::HoldL] = 0;
-      if (row.first == Pose::HoldRX) into.pose[Pose::HoldR] = 1;
-      if (row.first == Pose::HoldLX) into.pose[Pose::HoldL] = 1;
-      return true;
-    }
-    if (name == "legR" || name == "legL") {
-      const bool right = name == "legR";
+    const auto row = std::find_if(std::begin(rows), std::end(rows), [&](auto& r) { return r.name == words.Peek(); });
+    if (row == std::end(rows)) return false;
+    words.Word();
+    float numbers[3] = {float(words.Number())};
+    for (int i = 1; i < row->count && words.NextIsNumber(); ++i) numbers[i] = float(words.Number());
+
+    const bool right = row->name.ends_with('R');
+    if (row->first == leg) {
       into.airborne[right] = true;
-      into.leg[right] = numbers;
-      return true;
-    }
-    if (name == "move") {
+      into.leg[right] = {numbers[0], numbers[1], numbers[2]};
+    } else if (row->first == move) {
       into.moveX = numbers[0];
       into.moveY = numbers[1];
-      return true;
+    } else {
+      std::copy_n(numbers, row->count, &pose.value[size_t(row->first)]);
     }
-    return false;
+    if (row->name.starts_with("foot")) into.airborne[right] = false;
+    if (row->name.starts_with("arm")) pose[right ? Pose::HoldR : Pose::HoldL] = 0;
+    if (row->name.starts_with("hold")) pose[right ? Pose::HoldR : Pose::HoldL] = 1;
+    return true;
   }
 
   // --- clips
 
-  void StartClip(const std::vector<std::string>& words) {
-    clip.emplace();
-    clip->name = words[1];
+  void ReadClip(WordReader& words) {
+    Clip clip;
+    clip.name = words.Text();
     Draft look;
     bool looks = false, reversed = false;
     const Clip* model = nullptr;
-    float seconds = 0;
-    std::optional<float> blend;
-    for (std::size_t i = 2; i < words.size(); ++i) {
-      if (const auto number = Number(words[i])) seconds = *number;
-      else if (words[i] == "loop") clip->loops = true;
-      else if (words[i] == "blend" && i + 1 < words.size()) blend = Number(words[++i]);
-      else if ((words[i] == "like" || words[i] == "reverse") && i + 1 < words.size()) {
-        reversed = words[i] == "reverse";
-        model = book.Find(words[++i]);
-        if (!model) Fault("no clip is called " + words[i]);
-      } else if (ReadItem(words[i], look)) looks = true;
-      else Fault("a clip has no \"" + words[i] + "\"");
+    float seconds = 0, blend = 0;
+    while (!words.AtEnd()) {
+      if (words.NextIsNumber()) seconds = float(words.Number());
+      else if (words.Take("loop")) clip.loops = true;
+      else if (words.Take("blend")) blend = float(words.Number());
+      else if (words.Peek() == "like" || words.Peek() == "reverse") {
+        reversed = words.Word() == "reverse";
+        const std::string name = words.Text();
+        model = book.Find(name);
+        if (!model) words.Fail("no clip is called " + name);
+      } else if (ReadItem(words, look)) looks = true;
+      else words.Fail("a clip has no \"" + std::string(words.Peek()) + "\"");
     }
-    if (model) Imitate(*model, seconds, reversed);
-    else if (seconds > 0) clip->length = seconds;
-    else Fault("clip " + clip->name + " needs its length in seconds");
-    if (blend) clip->blend = *blend;
-    if (looks) view = look.pose;
+    if (model) Imitate(clip, *model, seconds, reversed);
+    else if (seconds > 0) clip.length = seconds;
+    else words.Fail("a clip needs its length in seconds");
+    if (blend > 0) clip.blend = blend;
+
+    std::vector<Key> keys;
+    for (const TextLine& line : words.line.below) {
+      Try([&] { ReadClipLine(line, clip, keys); });
+    }
+    if (!keys.empty()) PlacePoses(clip, keys, words);
+    if (looks) {
+      for (auto& key : clip.poses) key.pose.view = look.pose.view, key.pose.turned = look.pose.turned;
+    }
+    clip.Settle();
+    book.clips[clip.name] = std::move(clip);
   }
 
-  void Imitate(const Clip& model, float seconds, bool reversed) {
-    const std::string name = clip->name;
-    const bool loops = clip->loops || (model.loops && !reversed);
+  static void Imitate(Clip& clip, const Clip& model, float seconds, bool reversed) {
+    const std::string name = clip.name;
+    const bool loops = clip.loops || (model.loops && !reversed);
     clip = model;
-    clip->name = name;
-    clip->loops = loops;
-    clip->length = seconds > 0 ? seconds : model.length;
-    const float stretch = clip->length / model.length;
+    clip.name = name;
+    clip.loops = loops;
+    clip.length = seconds > 0 ? seconds : model.length;
+    const float stretch = clip.length / model.length;
     const auto moved = [&](float time) { return (reversed ? model.length - time : time) * stretch; };
-    for (auto& key : clip->poses) key.time = moved(key.time);
-    for (auto& event : clip->events) event.time = moved(event.time);
-    for (auto& key : clip->speed.keys) key.time = moved(key.time), key.value /= stretch;
-    for (auto& field : clip->fields) {
+    for (auto& key : clip.poses) key.time = moved(key.time);
+    for (auto& event : clip.events) event.time = moved(event.time);
+    for (auto& key : clip.speed.keys) key.time = moved(key.time), key.value /= stretch;
+    for (auto& field : clip.fields) {
       for (Curve& curve : field.numbers) {
         for (auto& key : curve.keys) {
           key.time = moved(key.time);
@@ -222,168 +240,122 @@ class ClipReader {
       }
     }
     if (reversed) {
-      std::reverse(clip->poses.begin(), clip->poses.end());
-      std::reverse(clip->speed.keys.begin(), clip->speed.keys.end());
-      clip->events.clear();  // what was called on the way there isn't undone on the way back
+      std::reverse(clip.poses.begin(), clip.poses.end());
+      std::reverse(clip.speed.keys.begin(), clip.speed.keys.end());
+      clip.events.clear();  // what was called on the way there isn't undone on the way back
     }
   }
 
-  void ReadInner(const std::string& content) {
-    if (clip) return ReadClipLine(content);
-    if (poseName.empty()) return Fault("a line that belongs to nothing: \"" + content + "\"");
-    for (const std::string& item : Items(content)) {
-      if (!ReadItem(item, draft)) Fault("a pose has no \"" + item + "\"");
-    }
-  }
-
-  void ReadClipLine(const std::string& content) {
-    const std::vector<std::string> words = Words(content);
-    if (words[0] == "on") return ReadEvent(words);
-    if (words[0] == "speed") {
-      clip->speed = {};
-      std::vector<Curve> parts;
-      ReadCurve({words.begin() + 1, words.end()}, parts, nullptr, true);
-      if (!parts.empty()) clip->speed = parts[0];
+  void ReadClipLine(const TextLine& line, Clip& clip, std::vector<Key>& keys) {
+    WordReader words(line);
+    if (words.Take("on")) return ReadEvent(words, clip);
+    if (words.Take("speed")) {
+      Clip::FieldTrack track;
+      ReadTrack(words, track, true);
+      if (track.numbers.empty()) words.Fail("a speed is a number");
+      clip.speed = track.numbers[0];
       return;
     }
-    if (words[0] == "set") return ReadField(words);
-
+    if (words.Take("set")) {
+      Clip::FieldTrack track;
+      track.path = words.Text();
+      ReadTrack(words, track, false);
+      clip.fields.push_back(std::move(track));
+      return;
+    }
     Key key;
-    std::vector<std::string> items = Items(content);
-    std::string& name = items[0];
-    if (const auto time = Number(words[0])) {
-      key.time = *time;
-      name = Trimmed(std::string_view(name).substr(words[0].size()));
+    if (words.NextIsNumber()) key.time = float(words.Number());
+    key.draft = DraftNamed(NameIn(words), words);
+    while (words.Take(",")) {
+      if (words.Take("stop")) key.joint = Joint::Stop;
+      else if (words.Take("linear")) key.joint = Joint::Linear;
+      else if (words.Take("hold")) key.joint = Joint::Hold;
+      else if (!ReadItem(words, key.draft)) words.Fail("a pose has no \"" + std::string(words.Peek()) + "\"");
     }
-    TakePose(name, key.draft);
-    using Joint = Clip::PoseKey::Joint;
-    for (std::size_t i = 1; i < items.size(); ++i) {
-      if (items[i] == "stop") key.joint = Joint::Stop;
-      else if (items[i] == "linear") key.joint = Joint::Linear;
-      else if (items[i] == "hold") key.joint = Joint::Hold;
-      else if (!ReadItem(items[i], key.draft)) Fault("a pose has no \"" + items[i] + "\"");
-    }
+    words.End();
     keys.push_back(std::move(key));
   }
 
-  void ReadEvent(const std::vector<std::string>& words) {
-    if (words.size() < 3) return Fault("expected: on TIME OPERATION value");
-    const auto time = words[1] == "end" ? clip->length : Number(words[1]);
-    if (!time) return Fault("\"" + words[1] + "\" is no time");
-    std::string argument;
-    for (std::size_t i = 3; i < words.size(); ++i) argument += (i > 3 ? " " : "") + words[i];
+  static void ReadEvent(WordReader& words, Clip& clip) {
+    Clip::Event event;
+    event.time = words.Take("end") ? clip.length : float(words.Number());
+    event.operation = words.Text();
+    event.argument = words.Peek() == "\"" ? words.Text() : std::string(words.Rest());
+    words.End();
     // Calls of the same moment keep their order.
-    auto& events = clip->events;
-    const auto at = std::find_if(events.begin(), events.end(), [&](auto& event) { return event.time > *time; });
-    events.insert(at, {*time, words[2], argument});
+    auto& events = clip.events;
+    const auto at = std::find_if(events.begin(), events.end(), [&](auto& other) { return other.time > event.time; });
+    events.insert(at, std::move(event));
   }
 
-  void ReadField(const std::vector<std::string>& words) {
-    if (words.size() < 3) return Fault("expected: set FIELD value, or set FIELD time:value time:value");
-    Clip::FieldTrack track;
-    track.path = words[1];
-    ReadCurve({words.begin() + 2, words.end()}, track.numbers, &track.words, false);
-    clip->fields.push_back(std::move(track));
-  }
-
-  /// `value` or `time:value time:value …`; truth values and words change at once, `even` forbids easing.
-  void ReadCurve(std::vector<std::string> keys, std::vector<Curve>& parts,
-                 std::vector<std::pair<float, std::string>>* texts, bool even) {
-    if (!keys.empty() && keys.back() == "linear") even = true, keys.pop_back();
+  /// `value` or `time:value time:value …`; truth values and words change at once, `linear` and `even` forbid easing.
+  static void ReadTrack(WordReader& words, Clip::FieldTrack& track, bool even) {
     bool steps = false;
-    for (const std::string& key : keys) {
-      const std::size_t colon = key.find(':');
-      const auto time = colon == std::string::npos ? 0.f : Number(std::string_view(key).substr(0, colon));
-      const std::string value = colon == std::string::npos ? key : key.substr(colon + 1);
-      if (!time) {
-        Fault("\"" + key + "\" is no time:value");
+    while (!words.AtEnd()) {
+      if (words.Take("linear")) {
+        even = true;
         continue;
       }
-      const std::vector<float> numbers = Numbers(value);
+      const std::string key = words.Text();
+      const size_t colon = key.find(':');
+      const auto time = colon == key.npos ? 0.f : NumberIn(std::string_view(key).substr(0, colon));
+      const std::string value = colon == key.npos ? key : key.substr(colon + 1);
+      if (!time) words.Fail("\"" + key + "\" is no time:value");
+      const std::vector<float> numbers = NumbersIn(value);
       steps |= value == "true" || value == "false";
-      if (numbers.empty() && texts) texts->emplace_back(*time, value);
-      else if (numbers.empty()) Fault("\"" + value + "\" is no number");
-      parts.resize(std::max(parts.size(), numbers.size()));
-      for (std::size_t i = 0; i < numbers.size(); ++i) parts[i].keys.push_back({*time, numbers[i]});
+      track.words.emplace_back(*time, value);
+      track.numbers.resize(std::max(track.numbers.size(), numbers.size()));
+      for (size_t i = 0; i < numbers.size(); ++i) track.numbers[i].keys.push_back({*time, numbers[i]});
     }
-    for (Curve& curve : parts) {
-      Smooth(curve, even);
-      if (steps) {
-        for (auto& key : curve.keys) key.in = key.out = std::numeric_limits<float>::infinity();
-      }
+    for (Curve& curve : track.numbers) {
+      Join(curve, even);
+      if (!steps) continue;
+      for (auto& key : curve.keys) key.in = key.out = std::numeric_limits<float>::infinity();
     }
   }
 
-  void Finish() {
-    if (!poseName.empty()) book.poses[poseName] = draft;
-    poseName.clear();
-    if (clip) FinishClip();
-    clip.reset();
-    keys.clear();
-    view.reset();
-  }
-
-  void FinishClip() {
-    if (!keys.empty()) {
-      // Poses without a time stand evenly between those that have one.
-      if (keys[0].time < 0) keys[0].time = 0;
-      if (!clip->loops && keys.size() > 1 && keys.back().time < 0) keys.back().time = clip->length;
-      for (std::size_t i = 1; i < keys.size(); ++i) {
-        if (keys[i].time >= 0) continue;
-        std::size_t next = i;
-        while (next < keys.size() && keys[next].time < 0) ++next;
-        const float from = keys[i - 1].time, to = next < keys.size() ? keys[next].time : clip->length;
-        keys[i].time = from + (to - from) / static_cast<float>(next - i + 1);
-      }
-      clip->poses.clear();
-      for (const Key& key : keys) {
-        Clip::PoseKey& made = clip->poses.emplace_back();
-        made.time = key.time;
-        made.pose = key.draft.Finished(book.rig);
-        made.joint = key.joint;
-      }
-      const auto later = [](const Clip::PoseKey& a, const Clip::PoseKey& b) { return a.time >= b.time; };
-      if (std::adjacent_find(clip->poses.begin(), clip->poses.end(), later) != clip->poses.end() ||
-          clip->poses.back().time > clip->length + 1e-4f) {
-        Fault("the poses of clip " + clip->name + " are not in the order of their times, or go beyond its end");
-        clip->poses.resize(1);
-      }
-      if (clip->loops && clip->poses.size() > 1) {
-        clip->poses.push_back(clip->poses.front());
-        clip->poses.back().time = clip->length;
-      }
+  void PlacePoses(Clip& clip, std::vector<Key>& keys, WordReader& words) {
+    // Poses without a time stand evenly between those that have one.
+    if (keys[0].time < 0) keys[0].time = 0;
+    if (!clip.loops && keys.size() > 1 && keys.back().time < 0) keys.back().time = clip.length;
+    for (size_t i = 1; i < keys.size(); ++i) {
+      if (keys[i].time >= 0) continue;
+      size_t next = i;
+      while (next < keys.size() && keys[next].time < 0) ++next;
+      const float from = keys[i - 1].time, to = next < keys.size() ? keys[next].time : clip.length;
+      keys[i].time = from + (to - from) / float(next - i + 1);
     }
-    if (view) {
-      for (auto& key : clip->poses) key.pose.view = view->view, key.pose.turned = view->turned;
+    clip.poses.clear();
+    for (const Key& key : keys) {
+      Clip::PoseKey& made = clip.poses.emplace_back();
+      made.time = key.time;
+      made.pose = key.draft.Finished(book.rig);
+      made.joint = key.joint;
     }
-    clip->Settle();
-    book.clips[clip->name] = std::move(*clip);
+    const auto late = [](const Clip::PoseKey& a, const Clip::PoseKey& b) { return a.time >= b.time; };
+    if (std::adjacent_find(clip.poses.begin(), clip.poses.end(), late) != clip.poses.end() ||
+        clip.poses.back().time > clip.length + 1e-4f) {
+      words.Fail("its poses are not in the order of their times, or go beyond its end");
+    }
+    if (clip.loops && clip.poses.size() > 1) {
+      clip.poses.push_back(clip.poses.front());
+      clip.poses.back().time = clip.length;
+    }
   }
 
   ClipBook& book;
-  const std::string& file;
-  const ClipBook::Finder& find;
   std::vector<std::string>& faults;
-  int line = 0;
-
-  std::string poseName;
-  Draft draft;
-  std::optional<Clip> clip;
-  std::vector<Key> keys;
-  std::optional<Pose> view;
 };
 
 std::shared_ptr<const ClipBook> ClipBook::Named(const std::string& name) {
   static std::map<std::string, std::shared_ptr<const ClipBook>> books;
   std::shared_ptr<const ClipBook>& known = books[name];
   if (known) return known;
-  const auto read = [](const std::string& file) {
-    return ReadWholeFile(Folders::Content() / "animators" / (file + ".clips"));
-  };
   auto book = std::make_shared<ClipBook>();
   std::vector<std::string> faults;
   try {
-    book->Read(read(name), "animators/" + name + ".clips", read, faults);
+    const std::string file = "animators/" + name + ".clips";
+    book->Read(Content::ReadFile(file), Content::ShownPath(file), faults);
   } catch (const std::exception& error) {
     faults.push_back(error.what());
   }
@@ -391,9 +363,12 @@ std::shared_ptr<const ClipBook> ClipBook::Named(const std::string& name) {
   return known = book;
 }
 
-void ClipBook::Read(std::string_view text, const std::string& file, const Finder& find,
-                    std::vector<std::string>& faults) {
-  ClipReader(*this, file, find, faults).Read(text);
+void ClipBook::Read(std::string text, const std::string& file, std::vector<std::string>& faults) {
+  try {
+    ClipReader(*this, faults).Read(*TextFile::Parse(file, std::move(text)));
+  } catch (const ContentError& error) {
+    faults.push_back(error.what());
+  }
 }
 
 const Clip* ClipBook::Find(std::string_view name) const {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -11,7 +10,7 @@
 
 namespace engine {
 
-/// The poses and clips of a `.clips` file and of those it uses.
+/// The poses and clips of a file content/animators/NAME.clips and of those it uses.
 ///
 ///     use people
 ///
@@ -23,8 +22,9 @@ namespace engine {
 ///       0.5 reach up, head 30, stop         # small changes to the pose stand behind it
 ///       0.8 reach up
 ///       stand
-///       on 0.5 PlaySound "rustle"           # calls an operation of the object
+///       on 0.5 PlaySound rustle             # calls an operation of the object; `on end` at its end
 ///       set Apple.active 0:true 0.8:false   # changes a field of the object or of a child
+///       set Apple.position 0:1/2 0.8:3/0    # places, colours (lamp, #ff8000) and words, too
 ///
 ///     clip Ysra_pick_apple_back like Ysra_pick_apple back
 ///
@@ -32,11 +32,12 @@ namespace engine {
 /// `legR thigh knee foot` (for legs in the air), `holdR x y` (the hand stays there), `coat`, `hair`, `width`,
 /// `spin`, and `move x y` for the whole person; each R has its L. "step left" is "step right" with the sides
 /// exchanged, and needs no writing. Between keys everything flows; behind a key `stop` lets it come to rest
-/// there, `linear` goes on evenly and `hold` waits. `blend 0.3` behind a clip's length lets a body glide into it more slowly. `front`, `back`, `side` choose what the audience sees, and
-/// `turned` faces the other way.
+/// there, `linear` goes on evenly and `hold` waits. `front`, `back`, `side` choose what the audience sees, and
+/// `turned` faces the other way. `blend 0.3` behind a clip's length lets a body glide into it more slowly;
+/// `reverse NAME` plays another clip backwards.
 ///
-/// `speed` tells how fast the ground passes. Feet on the ground then move with it, whatever their poses say:
-/// a pose only has to say where a foot comes down.
+/// `speed` tells how fast the ground passes: `speed 1.7`, or `speed 0:0.5 0.3:1.7`. Feet on the ground then move with
+/// it, whatever their poses say: a pose only has to say where a foot comes down.
 class ClipBook {
  public:
   explicit ClipBook(const Rig& rig = {}) : rig(rig) {}
@@ -44,9 +45,8 @@ class ClipBook {
   /// The file of content/animators with this name, shared by all who ask. Faults are logged.
   static std::shared_ptr<const ClipBook> Named(const std::string& name);
 
-  /// Reads a text; `use` lines are answered by `find`. Faults are told with file and line, and skipped.
-  using Finder = std::function<std::string(const std::string& name)>;
-  void Read(std::string_view text, const std::string& file, const Finder& find, std::vector<std::string>& faults);
+  /// Reads a text. Faults are told with file and line, and skipped.
+  void Read(std::string text, const std::string& file, std::vector<std::string>& faults);
 
   const Clip* Find(std::string_view name) const;
   /// A pose as written, or the exchanged form of one.

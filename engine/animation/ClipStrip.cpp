@@ -5,7 +5,7 @@
 
 #include "engine/animation/ClipBook.h"
 #include "engine/animation/FigureParts.h"
-#include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
 
 namespace engine {
 namespace {
@@ -50,8 +50,7 @@ bool DrawClipStrip(const std::string& book, const std::string& name, const std::
   const Clip& clip = *found;
   const FigureParts& figure = *FigureParts::Named(options.person);
   constexpr float detail = 4;
-  const std::string art = (Folders::Content() / "art").string();
-  cairo_surface_t* sheet = DrawSheet(art + "/" + figure.sheet + ".svg", art + "/palette.css", detail);
+  cairo_surface_t* sheet = DrawSheet(Content::Find("art/" + figure.sheet + ".svg"), Content::Find("art/palette.css"), detail);
   if (!sheet) return false;
 
   const float pixels = static_cast<float>(options.height) / options.unitsHigh;

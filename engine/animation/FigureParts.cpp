@@ -2,71 +2,71 @@
 
 #include <algorithm>
 #include <map>
-#include <sstream>
 
 #include "engine/platform/Log.h"
-#include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/TextFile.h"
 
 namespace engine {
+namespace {
 
-std::shared_ptr<const FigureParts> FigureParts::Named(const std::string& name) {
-  static std::map<std::string, std::shared_ptr<const FigureParts>> figures;
-  std::shared_ptr<const FigureParts>& known = figures[name];
-  if (known) return known;
-  std::vector<std::string> faults;
-  auto figure = std::make_shared<FigureParts>();
-  try {
-    const std::string file = "art/" + name + ".figure";
-    *figure = Read(ReadWholeFile(Folders::Content() / file), file, faults);
-  } catch (const std::exception& error) {
-    faults.push_back(error.what());
-  }
-  for (const std::string& fault : faults) Log::Error(fault);
-  return known = figure;
+FigureParts::Part ReadPart(const TextLine& line) {
+  WordReader words(line);
+  std::string name = words.Text();
+  while (!words.AtEnd() && words.Peek() != "at") name += " " + words.Text();
+  FigureParts::Part part;
+  part.bone = BoneNamed(name);
+  if (part.bone == Bone::Count) line.Fail("no bone is called " + name);
+  const auto number = [&] { return float(words.Number()); };
+  words.Expect("at");
+  part.joint.x = number(), part.joint.y = number();
+  words.Expect("box");
+  part.box.min.x = number(), part.box.min.y = number();
+  part.box.max.x = part.box.min.x + number(), part.box.max.y = part.box.min.y + number();
+  words.End();
+  return part;
 }
 
-FigureParts FigureParts::Read(std::string_view text, const std::string& file, std::vector<std::string>& faults) {
+}  // namespace
+
+FigureParts FigureParts::Read(const TextFile& file) {
   FigureParts figure;
-  std::vector<Part>* view = nullptr;
-  std::istringstream lines{std::string(text)};
-  std::string line;
-  for (int number = 1; std::getline(lines, line); ++number) {
-    line.resize(std::min(line.size(), line.find('#')));
-    std::istringstream words(line);
-    std::string word;
-    if (!(words >> word)) continue;
-    const auto fault = [&](const std::string& what) {
-      faults.push_back(file + ":" + std::to_string(number) + ": " + what);
-    };
-    if (word == "like" && words >> word) {
+  for (const TextLine& line : file.lines) {
+    WordReader words(line);
+    if (words.Take("like")) {
       const std::string sheet = figure.sheet;
-      figure = *Named(word);
+      figure = *Named(words.Text());
       figure.sheet = sheet;
-    } else if (word == "sheet") {
-      words >> figure.sheet;
-    } else if (word == "coat" && words >> std::ws && std::isdigit(words.peek())) {
-      words >> figure.rig.coatLength;
-    } else if (word == "side" || word == "front" || word == "back") {
-      view = &figure.parts[word == "side" ? 0 : word == "front" ? 1 : 2];
+    } else if (words.Take("sheet")) {
+      figure.sheet = words.Text();
+    } else if (words.Take("coat")) {
+      figure.rig.coatLength = float(words.Number());
     } else {
-      std::string name = word;
-      while (words >> word && word != "at") name += " " + word;
-      Part part;
-      float left, top, width, height;
-      part.bone = BoneNamed(name);
-      if (part.bone == Bone::Count) fault("no bone is called " + name);
-      else if (!view) fault("a part before side, front or back");
-      else if (!(words >> part.joint.x >> part.joint.y >> word >> left >> top >> width >> height) || word != "box") {
-        fault("expected: BONE at x y box left top width height");
-      } else {
-        part.box = {{left, top}, {left + width, top + height}};
-        const auto known = std::find_if(view->begin(), view->end(), [&](auto& one) { return one.bone == part.bone; });
-        if (known == view->end()) view->push_back(part);
+      const int view = words.Take("side") ? 0 : words.Take("front") ? 1 : words.Take("back") ? 2 : -1;
+      if (view < 0) line.Fail("expected sheet, like, coat, side, front or back");
+      std::vector<Part>& parts = figure.parts[view];
+      for (const TextLine& below : line.below) {
+        const Part part = ReadPart(below);
+        const auto known = std::find_if(parts.begin(), parts.end(), [&](auto& one) { return one.bone == part.bone; });
+        if (known == parts.end()) parts.push_back(part);
         else *known = part;
       }
     }
+    words.End();
   }
   return figure;
+}
+
+std::shared_ptr<const FigureParts> FigureParts::Named(const std::string& name) {
+  static std::map<std::string, std::shared_ptr<const FigureParts>> figures;
+  if (const auto known = figures.find(name); known != figures.end()) return known->second;
+  auto figure = std::make_shared<FigureParts>();
+  try {
+    *figure = Read(*TextFile::Read("art/" + name + ".figure"));
+  } catch (const std::exception& error) {
+    Log::Error(error.what());
+  }
+  return figures[name] = figure;
 }
 
 }  // namespace engine

@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class TextFile;
+
 /// What a person is cut out of: a sheet of parts, and which bone each one hangs on. Written in `.figure` files:
 ///
 ///     sheet figures/ysra                      # content/art/figures/ysra.svg; 100 of its points are a unit
@@ -34,9 +36,10 @@ struct FigureParts {
   std::vector<Part> parts[3];  ///< by FigureView
   Rig rig;
 
-  /// content/art/NAME.figure, shared by all who ask. Faults are logged.
+  /// content/art/NAME.figure, shared by all who ask. A fault is logged.
   static std::shared_ptr<const FigureParts> Named(const std::string& name);
-  static FigureParts Read(std::string_view text, const std::string& file, std::vector<std::string>& faults);
+  /// Throws a ContentError for what it cannot read.
+  static FigureParts Read(const TextFile& file);
 };
 
 }  // namespace engine

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <filesystem>
-#include <mutex>
 
 #include "engine/platform/CloudStore.h"
 #include "game/core/Engine.h"
@@ -52,8 +51,7 @@ class AndroidAdapter : public PlatformAdapter {
   Ref<SaveManager> owner;
   bool cloudInitialized = false;
   bool syncingToCloud = false;
-  std::vector<uint64_t> subscriptions;
-  std::mutex writing;  ///< losing focus writes at once, also while the worker does
+  uint64_t loggedIn = 0, loggedOut = 0, initialized = 0, synchronized = 0, changed = 0;  ///< subscriptions
 };
 
 }  // namespace VesperinYsra

@@ -95,6 +95,7 @@ class GameManager : public Component {
   void PerformHardLoadReset();
   void SaveBackUpData();  ///< takes the working save back to the last durable one, and stores that again
   void QuitGame();
+  void SetInGameOverlay(bool shown) { InGameOverlay = shown; }
   bool QuitFromMenu() const { return quitFromMenu; }
   void UserLoggedIn();  ///< to the phone's game services
   void UserLoggedOut();
@@ -131,9 +132,6 @@ class GameManager : public Component {
   void OnFocusChanged(bool hasFocus) override;
 
  private:
-  void SetInGameOverlay(bool shown) { InGameOverlay = shown; }
-  friend void DescribeType(TypeBuilder&, GameManager*);
-
   // The low frame rate check: five slow half seconds in a row, and the player is asked once for the smaller
   // picture.
   void CheckForLowFPS();

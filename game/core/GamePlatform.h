@@ -21,6 +21,9 @@ struct MultiPlatformIO {
   enum class SearchOption { TopDirectoryOnly = 0, AllDirectories = 1 };
 
   static void Initialize() {}
+  /// What ships with the game is only read. This is where a file of one's own lies that is found in its
+  /// stead.
+  static std::string OwnPath(const std::string& pathInAssetFolder);
 
   /// Full paths, sorted by name.
   struct Directory {

@@ -41,6 +41,8 @@ class KeyValueData {
   static bool IsKeyValidForLevel(std::string_view key, int chapter, int subChapter);
 
   Dictionary keyValueDictionary;
+
+  void AfterRead() { keyValueDictionary.Index(); }
 };
 
 }  // namespace VesperinYsra

@@ -72,3 +72,8 @@ class KeyedList {
 };
 
 }  // namespace VesperinYsra
+
+/// A row of the type table for such a list: the saved name, and the field.
+#define LISTED(savedName, field)                                      \
+  type.Field(#savedName, __builtin_offsetof(ENGINE_SELF, field.list), \
+             ::engine::ValueTypeOf<decltype(std::declval<ENGINE_SELF&>().field.list)>())

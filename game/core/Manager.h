@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "game/core/Engine.h"
 
 namespace VesperinYsra {
@@ -10,6 +12,10 @@ namespace VesperinYsra {
 class Manager : public Component {
  public:
   static inline Ref<Manager> Instance;
+
+  /// Begins the game with a scene. A level gets the managers and the save that the start screen would have
+  /// brought.
+  static void StartGame(const std::string& sceneName);
 
   /// The group. Its order is the order of creation: GameManager comes first, because others subscribe to it.
   Ref<SceneObject> managers;

@@ -29,6 +29,7 @@ class SceneData {
   ProgressionEventData& GetOrCreateProgressionEventData(const std::string& peName) {
     return progressionEventDataDictionary.GetOrAdd(peName);
   }
+  void AfterRead() { progressionEventDataDictionary.Index(); }
 };
 
 /// One play-through of a profile.
@@ -45,6 +46,8 @@ class ProvisionalData {
   CheckpointData checkpointData;
   KeyValueData keyValueData;
   KeyedList<SceneData, &SceneData::sceneName> sceneDataDictionary;
+
+  void AfterRead() { sceneDataDictionary.Index(); }
 };
 
 /// One profile.
@@ -101,7 +104,7 @@ class MasterSaveData {
   void DeleteSaveSlot(int slotID);
   /// Puts the play-through of a stored chapter into the active profile, with the choices that the profile
   /// once made before that chapter.
-  void OverwriteActiveSaveSlot(const SaveSlot& overwritingSaveSlot);
+  bool OverwriteActiveSaveSlot(const SaveSlot& overwritingSaveSlot);
 
   std::string ToJson() const;
   /// Takes over what the text names; the rest stays. Throws, and changes nothing, when the text is broken.

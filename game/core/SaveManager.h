@@ -1,18 +1,16 @@
 #pragma once
 
-#include <deque>
 #include <memory>
-#include <mutex>
 #include <set>
 #include <string>
-#include <thread>
 
 #include "game/core/Engine.h"
 #include "game/core/MasterSaveData.h"
 
 namespace engine {
+class BackgroundTask;
 class Scene;
-}
+}  // namespace engine
 
 namespace VesperinYsra {
 
@@ -131,53 +129,53 @@ class SaveManager : public Component {
 
   SaveManager();
   ~SaveManager() override;
+  const MasterSaveData& GetBackupSaveData() const { return *backupSaveData; }
   void OnCreated() override;
   void OnFrame() override;
   void OnDestroyed() override;
   void OnQuit() override;
 
  private:
-  /// A save on its way: the worker fills in the text.
+  /// A save on its way. The worker fills in what it wrote.
   struct Job {
     ThreadOperation operation;
     std::shared_ptr<const MasterSaveData> data;
+    std::shared_ptr<MasterSaveData> outdated;  ///< left to the worker to be cleared away
     std::string storedText;
     std::string error;
   };
 
   void CreatePlatformSpecificAdapter();
   void DoneInitializing();
-  void GameDataLoaded(const std::string& json);
-  bool DeserializeLoadedData(const std::string& json);
+  bool ReadStoredData();
+  void DeserializeLoadedData(const std::string& json);
   void MakeFirstSave();
-  void FinishedInitialization();
-  void RepairActiveSaveSlot();
 
   Routine EndOfFrameLoop();
-  void SaveGameDataInternal();
-  void SaveBackupDataInternal();
+  void StartRequestedOperation();
+  void CountPlayTime();
   void StartWorker(ThreadOperation operation);
-  void RunWorker(std::shared_ptr<Job> job);
-  void FinishJob(Job& job);
+  void WriteSave(Job& job);
+  void FinishWrittenSave();
+  /// Waits until nothing is on its way to the disk.
+  void WaitForWorker();
 
   bool ReadCustomSaveFromDisk(const std::string& path);
   void LoadCheckpointScene();
   void CloseCloudUnsyncedAlert(const std::string& buttonPressed);
-  KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType) const;
+  static KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType);
   const KeyValueData& Store(KeyValueData::KeyType keyType) const;
   Ref<ProgressionEventManager> FindProgressionEventManager() const;
-  void RestoreProgressionEvent(const SceneData& sceneData, Ref<ProgressionEvent> event);
   /// The backup copy for writing: a worker that still reads it keeps the old state.
   MasterSaveData& BackupSaveData();
 
   std::shared_ptr<MasterSaveData> backupSaveData;
   std::unique_ptr<PlatformAdapter> platformAdapter;
   std::set<ThreadOperation> requestedThreadOperations;
-  std::set<ThreadOperation> inProgressThreadOperations;
-  std::thread worker;
-  std::mutex pendingSyncObject;                              ///< guards the queue
-  std::deque<std::shared_ptr<Job>> pendingThreadOperations;  ///< finished, for the main thread to take
-  std::string m_buttonsArray[2];                             ///< of the cloud question
+  double retryAt = 0;        ///< real time; a disk that refused a save is left alone for a while
+  std::shared_ptr<Job> job;  ///< none while nothing is being written
+  std::shared_ptr<BackgroundTask> worker;
+  std::string m_buttonsArray[2];  ///< of the cloud question
 };
 
 }  // namespace VesperinYsra

@@ -32,6 +32,8 @@ class SavedSceneHandler {
   void Load();
 
   KeyedList<SavedObjectData, &SavedObjectData::guid> objectDataDictionary;
+
+  void AfterRead() { objectDataDictionary.Index(); }
 };
 
 }  // namespace VesperinYsra

@@ -59,8 +59,10 @@ class SceneLoadingManager : public Component {
   Routine EndLoadingScreen(float duration);
   void LoadDependencySoundBanks(const std::string& sceneName);
   Routine LoadSceneDependencies(std::string sceneName);
-  /// Restores diary, saved objects and progression of a gameplay scene.
+  /// Restores diary, saved objects and progression of a gameplay scene. Until then nothing of it may be
+  /// saved.
   void PerformPostLoadAction(const std::string& sceneName);
+  bool IsWaitingForRestore(const std::string& sceneName) const { return scenesToRestore.contains(sceneName); }
   void DestroyPlayerAndInGameCamera();
 
   /// Steps requested for the next load; the next restored gameplay scene takes them.
@@ -77,16 +79,12 @@ class SceneLoadingManager : public Component {
   std::string DebugInfoStringBuilder;
   Event<> DebugInfoUpdate;
 
-  enum class ThreadPriority { Low, BelowNormal, Normal, High };
   Ref<LevelInfoResources> levelInfoResources;
   float defaultFadeOutDuration = 1;   ///< seconds
   float defaultFadeInDuration = 1;    ///< seconds
   float defaultFadeHoldDuration = 2;  ///< real seconds on the loading screen after a load
-  ThreadPriority backroundLoadingPriority = ThreadPriority::Normal;
 
   void OnCreated() override;
-  void OnFirstFrame() override;
-  void OnDestroyed() override;
 
  private:
   /// A level that is complete but for its activation.
@@ -101,26 +99,42 @@ class SceneLoadingManager : public Component {
   void OnActiveSceneChanged(Scene& scene);
   Routine AnnounceLoadedScene(std::string sceneName);
 
-  Routine LoadSceneRoutine(std::string sceneName, float fadeOutTime, Color fadeColor,
+  // A world change begins when the one before has ended. Its outer part always ends with a visible picture
+  // and clear flags; whatever can fail lies in the parts that it awaits.
+  Routine LoadSceneRoutine(RoutineHandle before, std::string sceneName, float fadeOutTime, Color fadeColor,
                            bool showLoadingIndicator, bool destroyPlayerAndCamera);
+  Routine ReplaceWorld(std::string sceneName, bool destroyPlayerAndCamera);
+  Routine LoadMainMenuRoutine(RoutineHandle before, float fadeOutTime, Color fadeColor,
+                              bool showLoadingIndicator);
+  Routine ReplaceWorldByMainMenu();
+  Routine LoadSceneFromMainMenuRoutine(RoutineHandle before, std::string sceneName);
+  Routine ShowLoadingImage(std::string sceneName);
+  Routine HideLoadingImage();
+  /// Brings loads that are under way to their end, so that nothing of the old world appears in the new one.
+  Routine FinishRunningLoads();
+  Routine HoldLoadingScreen();
+
   Routine LoadSceneAdditiveRoutine(std::string sceneName, std::string startingLevelAreaName, bool queued);
   Routine PostprocessAdditiveSceneLoad(std::string sceneName, std::string startingLevelAreaName);
+  void EndAdditiveLoad(const std::string& sceneName);
   Routine ProcessQueuedOperationsRoutine();
+  Routine RunQueuedOperations();
   Routine UnloadAsync(std::string sceneName);
-  Routine LoadMainMenuRoutine(float fadeOutTime, Color fadeColor, bool showLoadingIndicator);
-  Routine LoadSceneFromMainMenuRoutine(std::string sceneName);
-  /// Ends loads that are still under way, so that nothing of the old world appears in the new one.
-  Routine FinishRunningLoads();
-  Routine FadeBackAfterFailure(std::string sceneName, float duration);
+  void KeepPlayerOutOf(const Scene& scene);
   void GiveActiveSceneToPlayersGround(const std::string& unloadedScene);
-  void AddDebugInfo(const std::string& line);
 
-  static inline int mainMenuSceneIndex = 0;
+  void AddDebugInfo(const std::string& line);
+  static std::string SecondsSince(double realTime);
+
   bool m_GatherDebugInfo = false;
   std::map<std::string, int>
       dependencyScenesReferences;  ///< how many loaded levels need a scene, by its path
   std::deque<std::string> queuedUnloads;
   std::deque<AdditiveLoadActivation> queuedAdditiveLoadsActivations;
+  std::set<std::string> additiveLoads;  ///< those of scenesLoadingInProgress that add a level
+  std::set<std::string>
+      scenesToRestore;  ///< loaded, or about to be, and still without what the save knows of them
+  RoutineHandle worldChange;
   RoutineHandle queueRun;
 };
 

@@ -8,6 +8,7 @@
 namespace VesperinYsra {
 
 class DiaryView;
+class IndicatorAction;
 class MoviePlayer;
 class ZuviView;
 
@@ -20,6 +21,7 @@ class GraphicsManager : public Component {
   Ref<ZuviView> zuviView;
   Ref<MoviePlayer> moviePlayer;
   Ref<SceneObject> quitPrompt;
+  Ref<IndicatorAction> indicatorAction;
   bool skipButtonActivated = false;
 
   void OpenDiary() {}

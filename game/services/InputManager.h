@@ -34,6 +34,8 @@ class InputManager : public Component {
   std::vector<BlockedInput> blockedInputsFromEA;
 
   bool GetButtonDown(std::string_view, InputType) const { return false; }
+  bool GetButton(std::string_view, InputType) const { return false; }
+  float GetAxis(std::string_view, InputType) const { return 0; }
   void BlockAllInputForOneFrame() {}
   void SwitchKeyboardMap(int, KeyboardMapTags) {}
 };

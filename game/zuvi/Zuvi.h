@@ -14,6 +14,7 @@ class Zuvi : public Component {
 
   int animaAmount = 0;
   bool InAnimaVision = false;
+  bool IsTransitioning = false;  ///< between the two speeds of time
   ZuviTimeManager TimeManager;
 
   bool IsAnimaVisionOn() const { return InAnimaVision; }

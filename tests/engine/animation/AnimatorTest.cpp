@@ -69,7 +69,9 @@ class AnimatorTest : public World {
   }
   void Read(const std::string& states, const std::string& motions = clips) {
     std::vector<std::string> faults;
-    machine.Read("clips test\n" + states, "test.animator", [&](const std::string&) { return motions; }, faults);
+    auto book = std::make_shared<ClipBook>();
+    book->Read(motions, "test.clips", faults);
+    machine.Read(states, "test.animator", faults, book);
     EXPECT_EQ(faults, std::vector<std::string>());
   }
   /// An animator that runs this machine, beside a puppet.
@@ -206,7 +208,7 @@ TEST_F(AnimatorTest, ConditionsOpenTheWays) {
     FrameLoop::Reset();
     machine.parameters.clear();
     machine.layers.clear();
-    Animator& animator = Start("int Mode Slow=1 Fast=2\nfloat Height\nbool On\ntrigger Go\nstate rest\n -> walk when " +
+    Animator& animator = Start("int Mode: Slow=1 Fast=2\nfloat Height\nbool On\ntrigger Go\nstate rest\n -> walk when " +
                                std::string(c.condition) + "\n");
     c.make(animator);
     Frames();
@@ -328,10 +330,10 @@ TEST_F(AnimatorTest, BehavioursFollowTheirStates) {
 state rest
   -> walk at 0.5 over 0.1
   behaviour Diary
-    name rest
+    name = rest
 state walk
   behaviour Diary
-    name walk
+    name = walk
 )");
   Frames(2);
   animator.Play("rest", 0.495f);
@@ -350,7 +352,7 @@ state walk
 }
 
 TEST_F(AnimatorTest, BehavioursPlayStatesFromTheirCallbacks) {
-  Animator& animator = Start("state rest\nstate walk\n behaviour Diary\n  name walk\n  plays long\n");
+  Animator& animator = Start("state rest\nstate walk\n behaviour Diary\n  name = walk\n  plays = long\n");
   Frames();
   animator.Play("walk");
   Frames();
@@ -423,16 +425,20 @@ TEST_F(AnimatorTest, UnknownNamesAreErrorsAndNoneIsSilent) {
   log.clear();
 }
 
-TEST_F(AnimatorTest, FaultsInAMachineAreToldWithTheirLine) {
+TEST_F(AnimatorTest, FaultsAreToldWithTheirLine) {
   std::vector<std::string> faults;
+  auto book = std::make_shared<ClipBook>();
+  book->Read("pose sit\n  hips 0 -1, elbow 3\nclip walk\nclip rest 1\n  sit\n  stand\n", "broken.clips", faults);
   AnimatorMachine broken;
-  broken.Read("clips test\nstate rest\n -> nowhere at end\n -> walk when Never\n -> walk\nstate ghost\n",
-              "broken.animator", [](const std::string&) { return std::string(clips); }, faults);
-  ASSERT_EQ(faults.size(), 4u);
-  EXPECT_EQ(faults[0], "broken.animator:4: no parameter is called Never");
-  EXPECT_EQ(faults[1], "broken.animator:5: the arrow to walk waits for nothing: give it `at` or `when`");
-  EXPECT_EQ(faults[2], "broken.animator:3: no state is called nowhere");
-  EXPECT_NE(faults[3].find("state ghost has no clip"), std::string::npos);
+  broken.Read("state rest\n  -> nowhere at end\n  -> rest when Never\n  -> rest\nstate ghost\n", "broken.animator",
+              faults, book);
+  EXPECT_EQ(faults, (std::vector<std::string>{
+                        "broken.clips:2: a pose has no \"elbow\"", "broken.clips:3: a clip needs its length in seconds",
+                        "broken.clips:6: no pose is called \"stand\"",
+                        "broken.animator:3: no parameter is called Never",
+                        "broken.animator:4: this arrow waits for nothing: give it `at` or `when`",
+                        "broken.animator:2: no state is called nowhere",
+                        "broken.animator:5: state ghost has no clip ghost"}));
 }
 
 }  // namespace

@@ -1,0 +1,198 @@
+#include "game/core/AndroidAdapter.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/platform/GameServices.h"
+#include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
+#include "game/core/GameManager.h"
+#include "game/core/SaveCipher.h"
+#include "game/core/SaveManager.h"
+#include "game/core/SceneLoadingManager.h"
+#include "game/services/GraphicsManager.h"
+
+namespace VesperinYsra {
+
+using Status = SaveManager::GameDataStatus;
+
+std::filesystem::path AndroidAdapter::SaveFilePath() { return Folders::Data() / saveFileName; }
+
+void AndroidAdapter::Initialize(std::function<void()> DoneInitializing, std::function<void()>) {
+  IsInitialized = true;
+  if (DoneInitializing) DoneInitializing();
+  SaveManager* manager = owner.Get();
+  if (GameManager* game = GameManager::Instance.Get()) {
+    loggedIn = game->LoggedIn.Add(manager, [this] { LoggedInToGameServices(); });
+    loggedOut = game->LoggedOut.Add(manager, [this] { LoggedOutOfGameServices(); });
+  }
+  initialized = CloudStore::Initialized.Add(manager, [this](bool success) { OnCloudInitialized(success); });
+  synchronized =
+      CloudStore::Synchronized.Add(manager, [this](bool success) { OnCloudSynchronized(success); });
+  changed = CloudStore::ChangedOutside.Add(
+      manager,
+      [this](CloudStore::Reason reason, const std::vector<std::string>&) { OnCloudChanged(reason); });
+  if (CloudSavingPossible()) InitializeCloudSaving();
+}
+
+void AndroidAdapter::Terminate() {
+  if (GameManager* game = GameManager::Instance.Get()) {
+    game->LoggedIn.Remove(loggedIn);
+    game->LoggedOut.Remove(loggedOut);
+  }
+  CloudStore::Initialized.Remove(initialized);
+  CloudStore::Synchronized.Remove(synchronized);
+  CloudStore::ChangedOutside.Remove(changed);
+}
+
+// --- The file
+
+bool AndroidAdapter::SavedGameDataExists() {
+  if (cloudInitialized) return !CloudStore::Get(saveFileName).empty();
+  return std::filesystem::exists(SaveFilePath());
+}
+
+std::optional<std::string> AndroidAdapter::GetGameDataString(Storage fromStorage) {
+  if (fromStorage == Storage::Cloud) {
+    if (!cloudInitialized || !CloudStore::Has(saveFileName)) return {};
+    return CloudStore::Get(saveFileName);
+  }
+  if (!std::filesystem::exists(SaveFilePath())) return {};
+  return ReadWholeFile(SaveFilePath());
+}
+
+void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> GameDataLoaded) {
+  const bool hasFile = std::filesystem::exists(SaveFilePath());
+  if (cloudInitialized && (!hasFile || owner->gameDataStatus == Status::CloudPendingSync)) {
+    owner->gameDataStatus = Status::Default;
+    const std::string cloudText = CloudStore::Get(saveFileName);
+    if (!cloudText.empty()) {
+      GameDataLoaded(SaveCipher::DecryptString(cloudText));
+      return;
+    }
+  }
+  if (hasFile) {
+    GameDataLoaded(SaveCipher::DecryptString(ReadWholeFile(SaveFilePath())));
+    return;
+  }
+  Logger::LogError("No data has been loaded!", LogCategory::Save, {LoggingHeader()});
+  GameDataLoaded("");
+}
+
+std::string AndroidAdapter::WriteGameData(const std::string& gameData) {
+  std::string storedText = SaveCipher::EncryptString(gameData);
+  WriteFileSafely(SaveFilePath(), storedText);
+  return storedText;
+}
+
+static Routine ShowIndicator() {
+  if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) overlay->ShowSavingIndicator();
+  co_await Seconds(2, Time::RealClock());
+  if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) overlay->HideSavingIndicator();
+}
+
+void AndroidAdapter::GameDataWritten(const std::string& storedText) {
+  if (GameManager* game = GameManager::Instance.Get()) game->StartRoutine(ShowIndicator());
+  if (cloudInitialized && owner->gameDataStatus == Status::Default) {
+    CloudStore::Set(saveFileName, storedText);
+    SyncToCloud();
+  }
+}
+
+void AndroidAdapter::DeleteGameData() {
+  std::filesystem::remove(SaveFilePath());
+  DeleteGameDataFromCloud();
+}
+
+std::string AndroidAdapter::SetAsideUnreadableData() {
+  const std::filesystem::path file = SaveFilePath();
+  if (!std::filesystem::exists(file)) return "";
+  std::filesystem::path place;
+  int number = 1;
+  do {
+    place = file;
+    place.replace_filename("VesperinYsra-Unreadable" + std::to_string(number++) + ".json");
+  } while (std::filesystem::exists(place));
+  std::filesystem::rename(file, place);
+  return place.string();
+}
+
+// --- The cloud
+
+bool AndroidAdapter::CloudSavingPossible() const {
+  return GameServices::IsAvailable() && GameServices::IsSignedIn();
+}
+
+void AndroidAdapter::InitializeCloudSaving() {
+  if (!cloudInitialized) CloudStore::Initialize();
+}
+
+void AndroidAdapter::StopCloudSaving() { owner->gameDataStatus = Status::Default; }
+
+void AndroidAdapter::SyncToCloud() {
+  if (syncingToCloud || owner->ShowingUnsyncAlert) return;
+  syncingToCloud = true;
+  CloudStore::Synchronize();
+}
+
+void AndroidAdapter::DeleteGameDataFromCloud() {
+  if (!cloudInitialized) return;
+  CloudStore::Remove(saveFileName);
+  SyncToCloud();
+}
+
+void AndroidAdapter::LoggedInToGameServices() {
+  if (cloudInitialized) {
+    SyncToCloud();
+  } else if (CloudSavingPossible()) {
+    InitializeCloudSaving();
+  }
+}
+
+void AndroidAdapter::LoggedOutOfGameServices() {
+  if (cloudInitialized) StopCloudSaving();
+}
+
+void AndroidAdapter::OnApplicationFocus(bool focus) {
+  if (!IsInitialized) return;
+  if (focus && !cloudInitialized && CloudSavingPossible()) {
+    Log::Info("Start cloud saving");
+    InitializeCloudSaving();
+  } else if (focus && cloudInitialized && !CloudSavingPossible()) {
+    Log::Info("Stop cloud saving");
+    StopCloudSaving();
+  }
+  if (cloudInitialized) SyncToCloud();
+}
+
+void AndroidAdapter::CheckForCloudConflict() {
+  if (!GameServices::IsSignedIn() || owner->gameDataStatus != Status::Default) return;
+  // A save reaches the file a moment before the cloud; it is compared after the next synchronisation.
+  if (SaveManager::IsSaving()) return;
+  if (GetGameDataString(Storage::Cloud) == GetGameDataString(Storage::Local)) return;
+  owner->gameDataStatus = Status::CloudUnsynced;
+  if (SceneLoadingManager::IsInMainMenu()) owner->ShowCloudUnsyncedAlert();
+}
+
+void AndroidAdapter::OnCloudInitialized(bool success) {
+  cloudInitialized = success;
+  if (success) CheckForCloudConflict();
+}
+
+void AndroidAdapter::OnCloudSynchronized(bool success) {
+  if (success) {
+    Log::Info("Cloud: Successfully synchronised in-memory keys and values.");
+    CheckForCloudConflict();
+  } else {
+    Log::Info("Cloud: Failed to synchronise in-memory keys and values.");
+  }
+  syncingToCloud = false;
+}
+
+void AndroidAdapter::OnCloudChanged(CloudStore::Reason reason) {
+  Log::Info("Cloud: key-value store has been changed.");
+  Log::Info("Reason: " + ValueTypeOf<CloudStore::Reason>().NameOf(int(reason)) + ".");
+  if (reason != CloudStore::Reason::ChangedOnServer) return;
+  owner->gameDataStatus = Status::CloudUnsynced;
+  if (SceneLoadingManager::IsInMainMenu()) owner->ShowCloudUnsyncedAlert();
+}
+
+}  // namespace VesperinYsra

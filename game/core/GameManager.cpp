@@ -1,0 +1,121 @@
+#include "game/core/GameManager.h"
+
+#include <algorithm>
+
+#include "engine/object/TypeTable.h"
+#include "engine/render/Picture.h"
+#include "engine/render/Window.h"
+#include "engine/time/FrameLoop.h"
+#include "game/core/GameSettings.h"
+#include "game/core/SaveManager.h"
+#include "game/core/SceneLoadingManager.h"
+#include "game/core/UserEngagement.h"
+#include "game/frontend/PauseScreenEngagement.h"
+#include "game/narrative/DiaryView.h"
+#include "game/narrative/PlayingEvent.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/services/GraphicsManager.h"
+#include "game/services/MoviePlayer.h"
+
+// How the manager begins, and what it answers about time. The other chapters: GameManagerPause,
+// GameManagerFrame, GameManagerLife.
+
+namespace VesperinYsra {
+
+COMPONENT(GameManager, Component) {
+  FIELD(allowFocusToBeLostInEditor);
+  FIELD(showPauseEngagementWhenLosingFocus);
+  FIELD(maxMobileScreenWidth);
+  OPERATION(Pause);
+  OPERATION(UnPause);
+  OPERATION(OpenDiary);
+  OPERATION(CloseDiary);
+  OPERATION(ReturnToStartScreen);
+  OPERATION(QuitGame);
+  OPERATION(SetInGameOverlay);
+  STATE(InPauseMenu);
+  STATE(IsReading);
+  STATE(InIntroFlow);
+  STATE(GameplayPausedReasons);
+  STATE(DiaryBlockedReasons);
+  STATE(IsTimeFrozen);
+  STATE(InDiary);
+  STATE(DiaryIsAccessible);
+  STATE(TimeScale);
+}
+
+static AtStage reset(Stage::Reset, [] { GameManager::GameplayStopwatch.Reset(); });
+
+void GameManager::OnCreated() {
+  Instance = this;
+  originalFixedDeltaTime = Time::PhysicsStep();
+  SetMobileResolution(maxMobileScreenWidth);
+  GameplayStopwatch.Reset();
+  if (Window::IsOpen()) resolutions = {{Window::Width(), Window::Height(), 60}};
+  qualityNames = {"Low", "Medium", "High"};
+  DiaryBlockedReasons = DiaryBlockedState::None;
+  GameplayPausedReasons = GameplayPausedState::None;
+  UserEngagement::Initialize();
+}
+
+void GameManager::SetMobileResolution(int maxWidth) {
+  if (nativeScreenWidth == 0 && Window::IsOpen()) {
+    nativeScreenWidth = Window::Width();
+    nativeScreenHeight = Window::Height();
+  }
+  if (nativeScreenWidth == 0) return;
+  const float wide = 0.5625f;  // 16:9
+  const float ratio = float(nativeScreenHeight) / float(nativeScreenWidth);
+  int width = maxWidth;
+  int height = int(float(maxWidth) * wide);
+  if (ratio < wide) {
+    width = std::min(nativeScreenWidth, maxWidth);
+    height = int(ratio * float(width));
+  } else if (ratio > wide) {
+    const float fitting = std::min(float(nativeScreenHeight), float(maxWidth) * wide);
+    width = int(fitting / ratio);
+    height = int(fitting);
+  }
+  Picture::SetResolution(width, height);
+}
+
+bool GameManager::IsTimeFrozen() {
+  const GameManager* game = Instance.Get();
+  if (!game) return false;
+  if (game->InPauseMenu || InDiary() || game->IsReading || game->InGameOverlay) return true;
+  const PauseScreenEngagement* engagement = PauseScreenEngagement::Instance.Get();
+  if (engagement && engagement->IsActive) return true;
+  const GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  if (overlay && overlay->quitPrompt && overlay->quitPrompt->IsActiveInHierarchy()) return true;
+  return SceneLoadingManager::IsProcessingQueuedSceneOperations;
+}
+
+float GameManager::FrozenUnscaledDeltaTime() { return IsTimeFrozen() ? 0 : Time::UnscaledDelta(); }
+
+float GameManager::FrozenUnscaledTime() { return float(IsTimeFrozen() ? Time::Now() : Time::UnscaledNow()); }
+
+bool GameManager::InDiary() {
+  const GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  return overlay && overlay->diaryView && overlay->diaryView->IsOpen;
+}
+
+bool GameManager::DiaryIsAccessible() {
+  const GameManager* game = Instance.Get();
+  const GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!game || !overlay || !overlay->diaryView || !player) return false;
+  return game->DiaryBlockedReasons == DiaryBlockedState::None && !game->IsReading && !game->InGameOverlay &&
+         !(overlay->moviePlayer && overlay->moviePlayer->isPlayingFullScreen()) && !player->PlayerLocked();
+}
+
+VesperinYsra::GameSettings& GameManager::GameSettings() {
+  if (SaveManager* saves = SaveManager::Instance.Get()) return saves->masterSaveData.gameSettings;
+  static VesperinYsra::GameSettings untouched;
+  return untouched = {};
+}
+
+float GameManager::TimeScale() { return Time::Scale(); }
+
+void GameManager::SetTimeScale(float scale) { Time::SetScale(scale); }
+
+}  // namespace VesperinYsra

@@ -1,0 +1,129 @@
+#include "engine/input/Input.h"
+#include "engine/platform/Log.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/Question.h"
+#include "game/core/GameManager.h"
+#include "game/core/GameSettings.h"
+#include "game/core/SaveManager.h"
+#include "game/core/SceneLoadingManager.h"
+#include "game/core/UserEngagement.h"
+#include "game/frontend/PauseMenuRoot.h"
+#include "game/services/InputManager.h"
+#include "game/services/LocalizationManager.h"
+
+// What the manager does in each frame: engagement, the frame rate check, and the keys for diary, pause and
+// back.
+
+namespace VesperinYsra {
+
+static constexpr const char* checkedFPSValue = "checkedFPS";
+
+void GameManager::OnFirstFrame() {
+  runFPSCheck = Preferences::GetInt(checkedFPSValue) != 1;
+  if (!runFPSCheck) return;
+  if (SceneLoadingManager* loader = SceneLoadingManager::Instance.Get()) {
+    loader->SceneLoadedAndFaded.Add(this, &GameManager::SceneLoaded);
+  }
+  if (LocalizationManager* texts = LocalizationManager::Instance.Get()) {
+    texts->ReloadText.Add(this, &GameManager::ReloadText);
+  }
+  ReloadText();
+}
+
+void GameManager::ReloadText() {
+  const LocalizationManager* texts = LocalizationManager::Instance.Get();
+  if (!texts) return;
+  lowFpsDetectedTitleText = texts->GetInGameText("InGameText", "menu_0166");
+  lowFpsDetectedMsgText = texts->GetInGameText("InGameText", "menu_0167");
+  yesText = texts->GetInGameText("InGameText", "menu_0109");
+  noText = texts->GetInGameText("InGameText", "menu_0110");
+}
+
+void GameManager::OnFrame() {
+  UserEngagement::Update();
+  CheckForLowFPS();
+}
+
+void GameManager::RestartFPSMeasure(double firstAfter) {
+  fpsCounter = 0;
+  lowFpsOccurences = 0;
+  fpsNextMeasureTime = Time::RealNow() + firstAfter;
+}
+
+void GameManager::CheckForLowFPS() {
+  if (!runFPSCheck) return;
+  if (InDiary() || InPauseMenu || GameSettings().LowQuality() || InIntroFlow ||
+      SceneLoadingManager::IsInMainMenu() || SceneLoadingManager::IsLoadingOrFading ||
+      SaveManager::IsSaving()) {
+    RestartFPSMeasure(fpsMeasurePeriod);
+    return;
+  }
+  ++fpsCounter;
+  const double now = Time::RealNow();
+  if (now <= fpsNextMeasureTime) return;
+  currentFps = int(float(fpsCounter) / fpsMeasurePeriod);
+  fpsCounter = 0;
+  fpsNextMeasureTime = now + fpsMeasurePeriod;
+  if (currentFps > minFps) {
+    lowFpsOccurences = 0;
+  } else if (++lowFpsOccurences == maxLowFpsOccurences) {
+    lowFpsOccurences = 0;
+    if (!Question::IsAsking()) {
+      Question::Ask(lowFpsDetectedTitleText, lowFpsDetectedMsgText, {yesText, noText},
+                    Reply<const std::string&>(
+                        this, [this](const std::string& button) { FPSCheckDialogPressed(button); }));
+    }
+  }
+}
+
+void GameManager::FPSCheckDialogPressed(const std::string& button) {
+  if (button == yesText) GameSettings().SetLowQuality(true);
+  Preferences::Set(checkedFPSValue, 1);
+  runFPSCheck = false;
+  if (SceneLoadingManager* loader = SceneLoadingManager::Instance.Get()) {
+    loader->SceneLoadedAndFaded.Remove(this, &GameManager::SceneLoaded);
+  }
+  if (LocalizationManager* texts = LocalizationManager::Instance.Get()) {
+    texts->ReloadText.Remove(this, &GameManager::ReloadText);
+  }
+}
+
+void GameManager::SceneLoaded(const std::string&) {
+  RestartFPSMeasure(10);  // seconds: a new scene takes a while to run smoothly
+}
+
+void GameManager::OnLateFrame() {
+  if (SceneLoadingManager::IsInMainMenu() || SceneLoadingManager::IsLoadingOrFading ||
+      !UserEngagement::UserIsEngaged) {
+    return;
+  }
+  InputManager* input = InputManager::Instance.Get();
+  if (!input) return;
+  const bool back = Input::BackPressed();
+  const auto pressed = [&](const char* action, InputManager::InputType type) {
+    return input->GetButtonDown(action, type);
+  };
+
+  if (DiaryIsAccessible() && pressed("Menu", InputManager::InputType::Gameplay))
+    InDiary() ? CloseDiary() : OpenDiary();
+
+  if (back || (InDiary() && DiaryIsAccessible() && pressed("Return", InputManager::InputType::Menu))) {
+    CloseDiary();
+    input->BlockAllInputForOneFrame();
+  }
+
+  // From here on the back key is only read as a key: it closes a pause menu and never opens one.
+  if (pressed("Settings", InputManager::InputType::Menu)) {
+    if (back) return;
+    if (!InPauseMenu) {
+      Pause();
+      return;
+    }
+  } else if (!InPauseMenu || !(back || pressed("ExitMenu", InputManager::InputType::Menu))) {
+    return;
+  }
+  if (const PauseMenuRoot* root = PauseMenuRoot::Instance.Get(); root && root->view && root->view->active)
+    UnPause();
+}
+
+}  // namespace VesperinYsra

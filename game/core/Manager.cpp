@@ -1,0 +1,40 @@
+#include "game/core/Manager.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/scene/ObjectBuilder.h"
+#include "game/core/GamePlatform.h"
+#include "game/core/SaveManager.h"
+#include "game/core/SceneLoadingManager.h"
+#include "game/core/UserEngagement.h"
+
+namespace VesperinYsra {
+
+COMPONENT(Manager, Component) { FIELD(managers); }
+
+void Manager::StartGame(const std::string& sceneName) {
+  if (sceneName == SceneLoadingManager::mainMenuSceneName) {
+    Scenes::LoadNow(sceneName);
+    return;
+  }
+  Copy(Template::Named("managers/Manager"));
+  UserEngagement::EngageUser();
+  SceneLoadingManager::Instance->LoadScene(sceneName, 0);
+}
+
+void Manager::OnCreated() {
+  transform->SetParent(nullptr);
+  if (Instance) {
+    Destroy(Ref<SceneObject>(object));
+    return;
+  }
+  Instance = this;
+  object->KeepAcrossScenes();
+  managers->SetActive(true);
+  MultiPlatformIO::Initialize();
+
+  // The start screen reads the save after its splash. A level that is started by itself has nobody else to do
+  // it.
+  if (!SceneLoadingManager::IsInMainMenu() && SaveManager::Instance) SaveManager::Instance->Initialize(true);
+}
+
+}  // namespace VesperinYsra

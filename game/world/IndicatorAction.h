@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/scripting/Interactable.h"
+
+namespace VesperinYsra {
+
+/// The sign over what can be used.
+class IndicatorAction : public Component {
+ public:
+  void Show(Interactable&, Interactable::InteractionType) {}
+  void Hide(bool) {}
+};
+
+}  // namespace VesperinYsra
