@@ -16,6 +16,8 @@ COMPONENT(Animator, Component) {
   FIELD(machine);
   FIELD(speed);
   FIELD(unscaledTime);
+  STATE(StateName);
+  STATE(StateTime);
 }
 
 namespace {
@@ -35,10 +37,10 @@ const Clip& NoClip() {
 /// A state and how far it came.
 struct Animator::Playing {
   int state = -1;
-  double time = 0;        ///< seconds of the clip
-  double called = 0;      ///< up to here the clip's calls were made
-  double checked = 0;     ///< up to here its exit times were tested
-  bool isNew = false;     ///< calls at the very start are still due
+  double time = 0;     ///< seconds of the clip
+  double called = 0;   ///< up to here the clip's calls were made
+  double checked = 0;  ///< up to here its exit times were tested
+  bool isNew = false;  ///< calls at the very start are still due
 };
 
 struct Animator::Layer {
@@ -78,7 +80,8 @@ struct Animator::Core {
   }
   const Clip& ClipOf(int layer, int state) const { return *layers[size_t(layer)].clips[size_t(state)]; }
   bool HasRequest() const {
-    return std::any_of(layers.begin(), layers.end(), [](const Layer& layer) { return layer.request.has_value(); });
+    return std::any_of(layers.begin(), layers.end(),
+                       [](const Layer& layer) { return layer.request.has_value(); });
   }
 };
 
@@ -135,7 +138,8 @@ void Animator::FindClips() {
     clips.clear();
     for (const auto& state : core->machine.layers[l].states) {
       const auto other = replaced.find(state.clip);
-      const Clip* clip = other != replaced.end() ? other->second.get() : core->machine.clips->Find(state.clip);
+      const Clip* clip =
+          other != replaced.end() ? other->second.get() : core->machine.clips->Find(state.clip);
       clips.push_back(clip ? clip : &NoClip());
       core->target.Bind(*clips.back());
     }
@@ -158,7 +162,8 @@ void Animator::Stop() {
   }
   core->isInTurn = false;
   core->hasRun = false;
-  for (size_t i = 0; i < core->parameters.size(); ++i) core->parameters[i] = core->machine.parameters[i].start;
+  for (size_t i = 0; i < core->parameters.size(); ++i)
+    core->parameters[i] = core->machine.parameters[i].start;
   for (size_t l = 0; l < core->layers.size(); ++l) {
     Layer& layer = core->layers[l];
     layer.current = layer.next = {};
@@ -167,7 +172,9 @@ void Animator::Stop() {
   }
 }
 
-const std::vector<std::unique_ptr<StateBehaviour>>& Animator::Behaviours() const { return Ready().behaviours; }
+const std::vector<std::unique_ptr<StateBehaviour>>& Animator::Behaviours() const {
+  return Ready().behaviours;
+}
 
 // --- Asking and telling
 
@@ -175,7 +182,8 @@ void Animator::Play(AnimatorName state, int layer, std::optional<float> normaliz
   if (state.hash == 0) return;
   Core& run = Ready();
   if (layer < 0) layer = 0;
-  const int found = layer < int(run.layers.size()) ? run.machine.layers[size_t(layer)].FindState(state.hash) : -1;
+  const int found =
+      layer < int(run.layers.size()) ? run.machine.layers[size_t(layer)].FindState(state.hash) : -1;
   if (found < 0) {
     const std::string name = state.text.empty() ? std::to_string(state.hash) : std::string(state.text);
     return Log::Error("the animator has no state " + name, object);
@@ -268,16 +276,21 @@ void Animator::ResetAllTriggers() {
 bool Animator::GetBool(AnimatorName parameter) const { return Parameter(parameter, "read") != 0; }
 int Animator::GetInt(AnimatorName parameter) const { return int(std::lround(Parameter(parameter, "read"))); }
 float Animator::GetFloat(AnimatorName parameter) const { return Parameter(parameter, "read"); }
-bool Animator::HasParameter(AnimatorName parameter) const { return Ready().machine.FindParameter(parameter.hash) >= 0; }
+bool Animator::HasParameter(AnimatorName parameter) const {
+  return Ready().machine.FindParameter(parameter.hash) >= 0;
+}
 
 int Animator::LayerCount() const { return int(Ready().layers.size()); }
 int Animator::LayerNumber(std::string_view name) const {
   const auto& layers = Ready().machine.layers;
-  const auto found = std::find_if(layers.begin(), layers.end(), [&](auto& layer) { return layer.name == name; });
+  const auto found =
+      std::find_if(layers.begin(), layers.end(), [&](auto& layer) { return layer.name == name; });
   return found == layers.end() ? -1 : int(found - layers.begin());
 }
 float Animator::GetLayerWeight(int layer) const { return Ready().layers.at(size_t(layer)).weight; }
-void Animator::SetLayerWeight(int layer, float weight) { Ready().layers.at(size_t(layer)).weight = Clamp01(weight); }
+void Animator::SetLayerWeight(int layer, float weight) {
+  Ready().layers.at(size_t(layer)).weight = Clamp01(weight);
+}
 
 void Animator::ReplaceClips(ClipSet clips) {
   Core& run = Ready();
@@ -321,8 +334,10 @@ void Animator::TakeTurn() {
 
 void Animator::BeforeDrawing() {
   Core& run = Ready();
-  if (run.hasRun) CatchUp();
-  else Turn(0, false);
+  if (run.hasRun)
+    CatchUp();
+  else
+    Turn(0, false);
 }
 
 void Animator::Turn(float seconds, bool callsFrames) {
@@ -388,7 +403,8 @@ bool Animator::TakeRequest(int number, float seconds) {
     // A clip that would have ended in this frame still makes its last calls.
     const Clip& clip = run.ClipOf(number, layer.current.state);
     const double end = layer.current.time + std::abs(seconds * run.RateOf(number, layer.current.state));
-    if (!clip.loops && layer.next.state < 0 && end + nearly >= clip.length && !Pass(number, layer.current, seconds)) {
+    if (!clip.loops && layer.next.state < 0 && end + nearly >= clip.length &&
+        !Pass(number, layer.current, seconds)) {
       return false;
     }
     layer.request.reset();  // the last word was spoken before
@@ -408,7 +424,8 @@ void Animator::Enter(int number, int state, float time) {
   Tell(number, layer.current, &StateBehaviour::OnStateEnter, "OnStateEnter");
 }
 
-/// Takes the first open way out of the current state. `left` becomes what remains of the frame behind its exit time.
+/// Takes the first open way out of the current state. `left` becomes what remains of the frame behind its
+/// exit time.
 bool Animator::TakeTransition(int number, float& left) {
   Core& run = *core;
   Layer& layer = run.layers[size_t(number)];
@@ -449,9 +466,10 @@ bool Animator::TakeTransition(int number, float& left) {
   const Transition* way = nullptr;
   for (const Transition& transition : made.fromAny) {
     // A way into the present state is only taken for a trigger, which would else wait and fire later.
-    const bool isTriggered = std::any_of(
-        transition.conditions.begin(), transition.conditions.end(), [&](const auto& condition) {
-          return run.machine.parameters[size_t(condition.parameter)].kind == AnimatorMachine::ParameterKind::Trigger;
+    const bool isTriggered =
+        std::any_of(transition.conditions.begin(), transition.conditions.end(), [&](const auto& condition) {
+          return run.machine.parameters[size_t(condition.parameter)].kind ==
+                 AnimatorMachine::ParameterKind::Trigger;
         });
     if (!way && (isTriggered || transition.target != from.state) && isOpen(transition)) way = &transition;
   }
@@ -512,8 +530,8 @@ bool Animator::Pass(int number, Playing& playing, float seconds) {
   return true;
 }
 
-void Animator::Tell(int number, const Playing& playing, void (StateBehaviour::*callback)(const AnimatorState&),
-                    const char* name) {
+void Animator::Tell(int number, const Playing& playing,
+                    void (StateBehaviour::*callback)(const AnimatorState&), const char* name) {
   const auto& behaviours = core->layers[size_t(number)].behaviours[size_t(playing.state)];
   if (behaviours.empty()) return;
   const AnimatorState state = Describe(number, playing);

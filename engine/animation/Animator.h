@@ -28,19 +28,21 @@ struct AnimatorName {
 /// What an animator does on a layer at the moment of asking.
 struct AnimatorState {
   int nameHash = 0;
-  int pathHash = 0;          ///< of "Layer.State"
+  int pathHash = 0;  ///< of "Layer.State"
   int tagHash = 0;
   float length = 0;          ///< seconds
   float normalizedTime = 0;  ///< in lengths; keeps growing past 1
   bool loops = false;
   int layer = 0;
 
-  bool Is(AnimatorName state) const { return state.hash != 0 && (nameHash == state.hash || pathHash == state.hash); }
+  bool Is(AnimatorName state) const {
+    return state.hash != 0 && (nameHash == state.hash || pathHash == state.hash);
+  }
   bool HasTag(AnimatorName tag) const { return tag.hash != 0 && tagHash == tag.hash; }
 };
 
-/// Runs a state machine of animations on an object: poses for its Figure, values for fields of the object and its
-/// children, calls of their operations.
+/// Runs a state machine of animations on an object: poses for its Figure, values for fields of the object and
+/// its children, calls of their operations.
 ///
 ///     animator->SetBool("Flip", true);
 ///     animator->Play("Ysra_push_button");
@@ -64,6 +66,9 @@ class Animator : public Component {
   /// The state that a transition leads to; none without one.
   AnimatorState GetNextState(int layer = 0) const;
   bool HasState(AnimatorName state, int layer = 0) const;
+  /// The current one on the first layer, as plays and the debug menu read it.
+  std::string StateName() const { return NameOfState(GetState().nameHash); }
+  float StateTime() const { return GetState().normalizedTime; }
   /// As written in the machine; empty for one it does not have.
   std::string NameOfState(int hash, int layer = 0) const;
 

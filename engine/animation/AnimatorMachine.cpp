@@ -15,7 +15,9 @@ static const AssetFiles<AnimatorMachine> machineFiles("animators/", {".animator"
 AnimatorMachine::AnimatorMachine() = default;
 AnimatorMachine::~AnimatorMachine() = default;
 
-Ref<AnimatorMachine> AnimatorMachine::Named(std::string_view name) { return Assets::Find<AnimatorMachine>(name); }
+Ref<AnimatorMachine> AnimatorMachine::Named(std::string_view name) {
+  return Assets::Find<AnimatorMachine>(name);
+}
 
 const AnimatorMachine& AnimatorMachine::Loaded() const {
   if (isRead) return *this;
@@ -46,7 +48,8 @@ int AnimatorMachine::Layer::FindState(int hash) const {
 /// Reads one file into a machine.
 class MachineReader {
  public:
-  MachineReader(AnimatorMachine& machine, std::vector<std::string>& faults) : machine(machine), faults(faults) {
+  MachineReader(AnimatorMachine& machine, std::vector<std::string>& faults)
+      : machine(machine), faults(faults) {
     machine.layers.emplace_back();
   }
 
@@ -113,10 +116,14 @@ class MachineReader {
     if (words.Take("layer")) return StartLayer(words);
 
     Block block{.layer = machine.layers.size() - 1};
-    if (words.Take("state")) ReadStates(words, block);
-    else if (words.Take("tagged")) block.tag = words.Text();
-    else if (words.Take("any")) block.any = true;
-    else line.Fail("expected clips, speed, a parameter, state, tagged, any or layer");
+    if (words.Take("state"))
+      ReadStates(words, block);
+    else if (words.Take("tagged"))
+      block.tag = words.Text();
+    else if (words.Take("any"))
+      block.any = true;
+    else
+      line.Fail("expected clips, speed, a parameter, state, tagged, any or layer");
     words.End();
     for (const TextLine& inner : line.below) {
       Try([&] { ReadInner(inner, block); });
@@ -194,11 +201,16 @@ class MachineReader {
     float speed = 0;
     int speedParameter = -1;
     while (!words.AtEnd()) {
-      if (words.Take("tag")) tag = words.Text();
-      else if (words.Take("clip")) clip = words.Text();
-      else if (!words.Take("speed")) words.End();
-      else if (words.NextIsNumber()) speed = float(words.Number());
-      else speedParameter = ParameterNamed(words.Text(), words);
+      if (words.Take("tag"))
+        tag = words.Text();
+      else if (words.Take("clip"))
+        clip = words.Text();
+      else if (!words.Take("speed"))
+        words.End();
+      else if (words.NextIsNumber())
+        speed = float(words.Number());
+      else
+        speedParameter = ParameterNamed(words.Text(), words);
     }
     for (const std::string& name : block.states) {
       const size_t place = StateNamed(block.layer, name);
@@ -227,7 +239,8 @@ class MachineReader {
     References references;
     ReadFields(line.below, *type, original.get(), references);
     for (const std::string& name : block.states) {
-      machine.layers[block.layer].states[StateNamed(block.layer, name)].behaviours.push_back({type, original});
+      machine.layers[block.layer].states[StateNamed(block.layer, name)].behaviours.push_back(
+          {type, original});
     }
   }
 
@@ -237,13 +250,17 @@ class MachineReader {
     // `Mode = Walking|Running` stands for one arrow each.
     std::vector<std::vector<Machine::Condition>> alternatives(1);
     while (!words.AtEnd()) {
-      if (words.Take("at")) transition.exitTime = words.Take("end") ? 1 : float(words.Number());
-      else if (words.Take("over")) transition.duration = float(words.Number());
-      else if (words.Take("into")) transition.offset = float(words.Number());
+      if (words.Take("at"))
+        transition.exitTime = words.Take("end") ? 1 : float(words.Number());
+      else if (words.Take("over"))
+        transition.duration = float(words.Number());
+      else if (words.Take("into"))
+        transition.offset = float(words.Number());
       else if (words.Take("when")) {
         do ReadCondition(words, alternatives);
         while (words.Take(","));
-      } else words.End();
+      } else
+        words.End();
     }
     if (transition.exitTime < 0 && alternatives[0].empty()) {
       words.Fail("this arrow waits for nothing: give it `at` or `when`");
@@ -265,9 +282,12 @@ class MachineReader {
     condition.parameter = ParameterNamed(name, words);
     std::string values = "0";
     const bool isUnequal = words.Take("!");
-    if (words.Take("=")) condition.test = isUnequal ? Test::Unequal : Test::Equal, values = words.Word();
-    else if (words.Take(">")) condition.test = Test::More, values = words.Word();
-    else if (words.Take("<")) condition.test = Test::Less, values = words.Word();
+    if (words.Take("="))
+      condition.test = isUnequal ? Test::Unequal : Test::Equal, values = words.Word();
+    else if (words.Take(">"))
+      condition.test = Test::More, values = words.Word();
+    else if (words.Take("<"))
+      condition.test = Test::Less, values = words.Word();
 
     std::vector<std::vector<Machine::Condition>> all;
     for (size_t from = 0; from != values.npos;) {
@@ -288,7 +308,8 @@ class MachineReader {
     transition.target = layer.FindState(NameHash(arrow.target));
     if (transition.target < 0) arrow.line->Fail("no state is called " + arrow.target);
     if (block.any) layer.fromAny.push_back(transition);
-    for (const std::string& name : block.states) layer.states[StateNamed(block.layer, name)].transitions.push_back(transition);
+    for (const std::string& name : block.states)
+      layer.states[StateNamed(block.layer, name)].transitions.push_back(transition);
     for (Machine::State& state : layer.states) {
       if (!block.tag.empty() && state.tag == block.tag) state.transitions.push_back(transition);
     }

@@ -32,9 +32,9 @@ namespace engine {
 ///     layer Arms only arms weight 0          # states below belong to this layer
 ///
 /// Behind an arrow: `at end` or `at 0.8` waits for that part of the clip, `when` for conditions
-/// (`A, !B, Mode = Slow|Fast, Height > 3`), `over 0.2` blends for so many seconds, `into 0.5` starts the next clip
-/// there. Each clip is a state, also when no line names it. A state can have `clip NAME`, `speed 1.5` and, for a speed
-/// that changes, `speed PARAMETER`.
+/// (`A, !B, Mode = Slow|Fast, Height > 3`), `over 0.2` blends for so many seconds, `into 0.5` starts the next
+/// clip there. Each clip is a state, also when no line names it. A state can have `clip NAME`, `speed 1.5`
+/// and, for a speed that changes, `speed PARAMETER`.
 class AnimatorMachine : public Asset {
  public:
   enum class ParameterKind : uint8_t { Int, Float, Bool, Trigger };
@@ -51,10 +51,10 @@ class AnimatorMachine : public Asset {
     float value = 0;
   };
   struct Transition {
-    int target = 0;      ///< a state's place in its layer
-    float exitTime = -1; ///< in lengths of the clip; below 0 it does not wait for the clip
-    float duration = 0;  ///< seconds
-    float offset = 0;    ///< where the next clip starts, in its lengths
+    int target = 0;       ///< a state's place in its layer
+    float exitTime = -1;  ///< in lengths of the clip; below 0 it does not wait for the clip
+    float duration = 0;   ///< seconds
+    float offset = 0;     ///< where the next clip starts, in its lengths
     std::vector<Condition> conditions;
   };
   /// A behaviour as written: each animator gets a copy of its own.
@@ -81,7 +81,7 @@ class AnimatorMachine : public Asset {
     std::vector<State> states;
     std::vector<Transition> fromAny;
     std::unordered_map<int, int> places;  ///< of states, by both hashes
-    int FindState(int hash) const;  ///< by either hash; -1 for none
+    int FindState(int hash) const;        ///< by either hash; -1 for none
   };
 
   std::vector<Parameter> parameters;
@@ -96,8 +96,8 @@ class AnimatorMachine : public Asset {
 
   int FindParameter(int hash) const;
 
-  /// For tests and the level checker. Faults are told with file and line, and skipped. `clips` are those that the
-  /// text names, unless they are given.
+  /// For tests and the level checker. Faults are told with file and line, and skipped. `clips` are those that
+  /// the text names, unless they are given.
   void Read(std::string text, const std::string& file, std::vector<std::string>& faults,
             std::shared_ptr<const ClipBook> given = {});
 

@@ -36,7 +36,8 @@ void Clip::Settle() {
   if (count < 2) return;
   // In a loop the last key is the first one again.
   const int different = loops ? count - 1 : count;
-  const bool travels = std::any_of(speed.keys.begin(), speed.keys.end(), [](auto& key) { return key.value != 0; });
+  const bool travels =
+      std::any_of(speed.keys.begin(), speed.keys.end(), [](auto& key) { return key.value != 0; });
 
   const auto stands = [&](int key, int foot) { return std::abs(poses[key].pose.value[foot + 1]) <= 0.002f; };
   for (const int foot : {Pose::FootRX, Pose::FootLX}) {
@@ -69,7 +70,8 @@ void Clip::Settle() {
                       slopeOf(after, channel), poses[after + 1].time - poses[after].time);
       }
       here.in[channel] = here.out[channel] = slope;
-      if (before >= 0 && poses[before].joint == PoseKey::Joint::Linear) here.in[channel] = slopeOf(before, channel);
+      if (before >= 0 && poses[before].joint == PoseKey::Joint::Linear)
+        here.in[channel] = slopeOf(before, channel);
       if (after >= 0 && here.joint == PoseKey::Joint::Linear) here.out[channel] = slopeOf(after, channel);
     }
     for (const int foot : {Pose::FootRX, Pose::FootLX}) {
@@ -90,8 +92,8 @@ void Clip::Settle() {
 
 Pose Clip::PoseAt(float time) const {
   if (poses.empty()) return {};
-  const auto next =
-      std::upper_bound(poses.begin(), poses.end(), time, [](float t, const PoseKey& key) { return t < key.time; });
+  const auto next = std::upper_bound(poses.begin(), poses.end(), time,
+                                     [](float t, const PoseKey& key) { return t < key.time; });
   if (next == poses.begin()) return poses.front().pose;
   const PoseKey& from = next[-1];
   if (next == poses.end() || from.joint == PoseKey::Joint::Hold) return from.pose;

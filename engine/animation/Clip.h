@@ -9,7 +9,8 @@
 
 namespace engine {
 
-/// The number by which animators know a name: a state, a tag, a parameter. 0 is the empty name and means none.
+/// The number by which animators know a name: a state, a tag, a parameter. 0 is the empty name and means
+/// none.
 int NameHash(std::string_view name);
 
 /// A motion: poses in time, values of fields in time, and calls at marked times. Clips are written in
@@ -28,7 +29,8 @@ struct Clip {
   struct FieldTrack {
     std::string path;
     std::vector<Curve> numbers;  ///< one for each part of the value: 1 for a number, 4 for a colour
-    std::vector<std::pair<float, std::string>> words;  ///< as written: for pictures and other values that only change
+    std::vector<std::pair<float, std::string>>
+        words;  ///< as written: for pictures and other values that only change
   };
   struct Event {
     float time = 0;

@@ -19,7 +19,8 @@ std::optional<float> NumberIn(std::string_view word) {
   return value;
 }
 
-/// The numbers of a written value: "30", "1/0.5" for two, "true", "#ff8000" or "lamp". Empty for any other word.
+/// The numbers of a written value: "30", "1/0.5" for two, "true", "#ff8000" or "lamp". Empty for any other
+/// word.
 std::vector<float> NumbersIn(std::string_view value) {
   if (value == "true") return {1};
   if (value == "false") return {0};
@@ -48,7 +49,8 @@ std::vector<float> NumbersIn(std::string_view value) {
 void Join(Curve& curve, bool even) {
   auto& keys = curve.keys;
   for (size_t i = 0; i + 1 < keys.size(); ++i) {
-    const float slope = (keys[i + 1].value - keys[i].value) / std::max(keys[i + 1].time - keys[i].time, 1e-4f);
+    const float slope =
+        (keys[i + 1].value - keys[i].value) / std::max(keys[i + 1].time - keys[i].time, 1e-4f);
     keys[i].out = keys[i + 1].in = even ? slope : 0;
   }
 }
@@ -114,8 +116,10 @@ class ClipReader {
     std::string name;
     Draft draft;
     while (!words.AtEnd()) {
-      if (words.Take("like")) draft = DraftNamed(NameIn(words), words);
-      else (name += name.empty() ? "" : " ") += words.Word();
+      if (words.Take("like"))
+        draft = DraftNamed(NameIn(words), words);
+      else
+        (name += name.empty() ? "" : " ") += words.Word();
     }
     for (const TextLine& line : words.line.below) {
       Try([&] {
@@ -150,13 +154,16 @@ class ClipReader {
     };
     constexpr int leg = -1, move = -2;
     constexpr Row rows[] = {
-        {"hips", Pose::HipsX, 2},   {"lean", Pose::Lean, 1},     {"chest", Pose::Chest, 1}, {"head", Pose::Head, 1},
-        {"armR", Pose::ArmR, 3},    {"armL", Pose::ArmL, 3},     {"outR", Pose::OutR, 1},   {"outL", Pose::OutL, 1},
-        {"footR", Pose::FootRX, 3}, {"footL", Pose::FootLX, 3},  {"holdR", Pose::HoldRX, 2}, {"holdL", Pose::HoldLX, 2},
-        {"coat", Pose::Coat, 1},    {"hair", Pose::Hair, 1},     {"width", Pose::Width, 1}, {"spin", Pose::Spin, 1},
-        {"legR", leg, 3},           {"legL", leg, 3},            {"move", move, 2},
+        {"hips", Pose::HipsX, 2},   {"lean", Pose::Lean, 1},    {"chest", Pose::Chest, 1},
+        {"head", Pose::Head, 1},    {"armR", Pose::ArmR, 3},    {"armL", Pose::ArmL, 3},
+        {"outR", Pose::OutR, 1},    {"outL", Pose::OutL, 1},    {"footR", Pose::FootRX, 3},
+        {"footL", Pose::FootLX, 3}, {"holdR", Pose::HoldRX, 2}, {"holdL", Pose::HoldLX, 2},
+        {"coat", Pose::Coat, 1},    {"hair", Pose::Hair, 1},    {"width", Pose::Width, 1},
+        {"spin", Pose::Spin, 1},    {"legR", leg, 3},           {"legL", leg, 3},
+        {"move", move, 2},
     };
-    const auto row = std::find_if(std::begin(rows), std::end(rows), [&](auto& r) { return r.name == words.Peek(); });
+    const auto row =
+        std::find_if(std::begin(rows), std::end(rows), [&](auto& r) { return r.name == words.Peek(); });
     if (row == std::end(rows)) return false;
     words.Word();
     float numbers[3] = {float(words.Number())};
@@ -188,20 +195,28 @@ class ClipReader {
     const Clip* model = nullptr;
     float seconds = 0, blend = 0;
     while (!words.AtEnd()) {
-      if (words.NextIsNumber()) seconds = float(words.Number());
-      else if (words.Take("loop")) clip.loops = true;
-      else if (words.Take("blend")) blend = float(words.Number());
+      if (words.NextIsNumber())
+        seconds = float(words.Number());
+      else if (words.Take("loop"))
+        clip.loops = true;
+      else if (words.Take("blend"))
+        blend = float(words.Number());
       else if (words.Peek() == "like" || words.Peek() == "reverse") {
         reversed = words.Word() == "reverse";
         const std::string name = words.Text();
         model = book.Find(name);
         if (!model) words.Fail("no clip is called " + name);
-      } else if (ReadItem(words, look)) looks = true;
-      else words.Fail("a clip has no \"" + std::string(words.Peek()) + "\"");
+      } else if (ReadItem(words, look))
+        looks = true;
+      else
+        words.Fail("a clip has no \"" + std::string(words.Peek()) + "\"");
     }
-    if (model) Imitate(clip, *model, seconds, reversed);
-    else if (seconds > 0) clip.length = seconds;
-    else words.Fail("a clip needs its length in seconds");
+    if (model)
+      Imitate(clip, *model, seconds, reversed);
+    else if (seconds > 0)
+      clip.length = seconds;
+    else
+      words.Fail("a clip needs its length in seconds");
     if (blend > 0) clip.blend = blend;
 
     std::vector<Key> keys;
@@ -267,10 +282,14 @@ class ClipReader {
     if (words.NextIsNumber()) key.time = float(words.Number());
     key.draft = DraftNamed(NameIn(words), words);
     while (words.Take(",")) {
-      if (words.Take("stop")) key.joint = Joint::Stop;
-      else if (words.Take("linear")) key.joint = Joint::Linear;
-      else if (words.Take("hold")) key.joint = Joint::Hold;
-      else if (!ReadItem(words, key.draft)) words.Fail("a pose has no \"" + std::string(words.Peek()) + "\"");
+      if (words.Take("stop"))
+        key.joint = Joint::Stop;
+      else if (words.Take("linear"))
+        key.joint = Joint::Linear;
+      else if (words.Take("hold"))
+        key.joint = Joint::Hold;
+      else if (!ReadItem(words, key.draft))
+        words.Fail("a pose has no \"" + std::string(words.Peek()) + "\"");
     }
     words.End();
     keys.push_back(std::move(key));
@@ -284,11 +303,13 @@ class ClipReader {
     words.End();
     // Calls of the same moment keep their order.
     auto& events = clip.events;
-    const auto at = std::find_if(events.begin(), events.end(), [&](auto& other) { return other.time > event.time; });
+    const auto at =
+        std::find_if(events.begin(), events.end(), [&](auto& other) { return other.time > event.time; });
     events.insert(at, std::move(event));
   }
 
-  /// `value` or `time:value time:value …`; truth values and words change at once, `linear` and `even` forbid easing.
+  /// `value` or `time:value time:value …`; truth values and words change at once, `linear` and `even` forbid
+  /// easing.
   static void ReadTrack(WordReader& words, Clip::FieldTrack& track, bool even) {
     bool steps = false;
     while (!words.AtEnd()) {
@@ -386,9 +407,12 @@ bool ClipBook::FindPose(const std::string& name, Pose& pose) const {
 const ClipBook::Draft* ClipBook::FindDraft(const std::string& name, Draft& swapped) const {
   if (const auto found = poses.find(name); found != poses.end()) return &found->second;
   std::string other = name;
-  if (name.ends_with(" left")) other.replace(name.size() - 4, 4, "right");
-  else if (name.ends_with(" right")) other.replace(name.size() - 5, 5, "left");
-  else return nullptr;
+  if (name.ends_with(" left"))
+    other.replace(name.size() - 4, 4, "right");
+  else if (name.ends_with(" right"))
+    other.replace(name.size() - 5, 5, "left");
+  else
+    return nullptr;
   const auto found = poses.find(other);
   if (found == poses.end()) return nullptr;
   swapped = found->second.Swapped();
@@ -407,8 +431,10 @@ Pose ClipBook::Draft::Finished(const Rig& rig) const {
   Pose done = pose;
   for (const bool right : {false, true}) {
     if (airborne[right]) rig.PlaceLeg(done, right, leg[right][0], leg[right][1], leg[right][2]);
-    if (done[right ? Pose::HoldR : Pose::HoldL] > 0) rig.ReachHold(done, right);
-    else rig.RestHold(done, right);
+    if (done[right ? Pose::HoldR : Pose::HoldL] > 0)
+      rig.ReachHold(done, right);
+    else
+      rig.RestHold(done, right);
   }
   for (const int x : {Pose::HipsX, Pose::FootRX, Pose::FootLX, Pose::HoldRX, Pose::HoldLX}) {
     done.value[x] += moveX;

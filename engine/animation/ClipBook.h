@@ -32,12 +32,12 @@ namespace engine {
 /// `legR thigh knee foot` (for legs in the air), `holdR x y` (the hand stays there), `coat`, `hair`, `width`,
 /// `spin`, and `move x y` for the whole person; each R has its L. "step left" is "step right" with the sides
 /// exchanged, and needs no writing. Between keys everything flows; behind a key `stop` lets it come to rest
-/// there, `linear` goes on evenly and `hold` waits. `front`, `back`, `side` choose what the audience sees, and
-/// `turned` faces the other way. `blend 0.3` behind a clip's length lets a body glide into it more slowly;
-/// `reverse NAME` plays another clip backwards.
+/// there, `linear` goes on evenly and `hold` waits. `front`, `back`, `side` choose what the audience sees,
+/// and `turned` faces the other way. `blend 0.3` behind a clip's length lets a body glide into it more
+/// slowly; `reverse NAME` plays another clip backwards.
 ///
-/// `speed` tells how fast the ground passes: `speed 1.7`, or `speed 0:0.5 0.3:1.7`. Feet on the ground then move with
-/// it, whatever their poses say: a pose only has to say where a foot comes down.
+/// `speed` tells how fast the ground passes: `speed 1.7`, or `speed 0:0.5 0.3:1.7`. Feet on the ground then
+/// move with it, whatever their poses say: a pose only has to say where a foot comes down.
 class ClipBook {
  public:
   explicit ClipBook(const Rig& rig = {}) : rig(rig) {}

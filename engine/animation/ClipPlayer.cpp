@@ -101,7 +101,8 @@ void ClipPlayer::Advance(float seconds) {
       const float at = event.time + round;
       if (at <= to && (at > from || (at == 0 && before == 0 && seconds > 0))) calls.push_back(&event);
     }
-    if (!motion.clip->loops && (motion.speed < 0 ? motion.time <= 0 : motion.time >= length)) ended.push_back(name);
+    if (!motion.clip->loops && (motion.speed < 0 ? motion.time <= 0 : motion.time >= length))
+      ended.push_back(name);
   }
   Sample();
   for (const std::string& name : ended) motions.find(name)->second.enabled = false;

@@ -17,20 +17,21 @@ class ClipPlayer : public Component {
   /// One of its clips and how it plays. Everything can be changed while it does.
   struct Motion {
     std::shared_ptr<const Clip> clip;
-    float time = 0;   ///< seconds into the clip
-    float speed = 1;  ///< below 0 it plays backwards
-    float weight = 1; ///< how much it counts against others that play
+    float time = 0;    ///< seconds into the clip
+    float speed = 1;   ///< below 0 it plays backwards
+    float weight = 1;  ///< how much it counts against others that play
     bool enabled = false;
     float Length() const { return clip->length; }
   };
 
-  std::string clips;          ///< a file of content/animators, without its ending
-  std::string clip;           ///< the one that Play takes without a name
+  std::string clips;  ///< a file of content/animators, without its ending
+  std::string clip;   ///< the one that Play takes without a name
   bool playsAtStart = true;
 
   /// Null when the file has no such clip.
   Motion* Find(std::string_view name);
-  /// From where its time stands; one that has ended starts anew. False, with an error in the log, without the clip.
+  /// From where its time stands; one that has ended starts anew. False, with an error in the log, without the
+  /// clip.
   bool Play(std::string_view name = {});
   /// For calls by name.
   void PlayClip() { Play(); }

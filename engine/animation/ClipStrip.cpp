@@ -50,7 +50,8 @@ bool DrawClipStrip(const std::string& book, const std::string& name, const std::
   const Clip& clip = *found;
   const FigureParts& figure = *FigureParts::Named(options.person);
   constexpr float detail = 4;
-  cairo_surface_t* sheet = DrawSheet(Content::Find("art/" + figure.sheet + ".svg"), Content::Find("art/palette.css"), detail);
+  cairo_surface_t* sheet =
+      DrawSheet(Content::Find("art/" + figure.sheet + ".svg"), Content::Find("art/palette.css"), detail);
   if (!sheet) return false;
 
   const float pixels = static_cast<float>(options.height) / options.unitsHigh;

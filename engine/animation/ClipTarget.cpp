@@ -14,13 +14,18 @@ int PartsOf(const ValueType& type) {
     case ValueType::Kind::Bool:
     case ValueType::Kind::Int:
     case ValueType::Kind::Float:
-    case ValueType::Kind::Double: return 1;
-    case ValueType::Kind::Vector2: return 2;
-    case ValueType::Kind::Vector3: return 3;
+    case ValueType::Kind::Double:
+      return 1;
+    case ValueType::Kind::Vector2:
+      return 2;
+    case ValueType::Kind::Vector3:
+      return 3;
     case ValueType::Kind::Vector4:
     case ValueType::Kind::Color:
-    case ValueType::Kind::Rect: return 4;
-    default: return 0;
+    case ValueType::Kind::Rect:
+      return 4;
+    default:
+      return 0;
   }
 }
 
@@ -56,9 +61,14 @@ ClipTarget::Place ClipTarget::Find(const std::string& path) const {
     }
   }
   if (parts.size() == 1) {
-    constexpr std::pair<std::string_view, Kind> own[] = {
-        {"position", Kind::Position}, {"x", Kind::X},           {"y", Kind::Y},         {"z", Kind::Z},
-        {"rotation", Kind::Rotation}, {"angles", Kind::Angles}, {"scale", Kind::Scale}, {"active", Kind::Active}};
+    constexpr std::pair<std::string_view, Kind> own[] = {{"position", Kind::Position},
+                                                         {"x", Kind::X},
+                                                         {"y", Kind::Y},
+                                                         {"z", Kind::Z},
+                                                         {"rotation", Kind::Rotation},
+                                                         {"angles", Kind::Angles},
+                                                         {"scale", Kind::Scale},
+                                                         {"active", Kind::Active}};
     for (const auto& [name, kind] : own) {
       if (parts[0] == name) return {kind, object};
     }
@@ -71,7 +81,8 @@ ClipTarget::Place ClipTarget::Find(const std::string& path) const {
     while (field) {
       place = field->In(place);
       if (++at == parts.size()) return {Kind::Field, object, component.get(), place, field->type};
-      field = field->type->kind == ValueType::Kind::Record ? (*field->type->target)->FindField(parts[at]) : nullptr;
+      field = field->type->kind == ValueType::Kind::Record ? (*field->type->target)->FindField(parts[at])
+                                                           : nullptr;
     }
   }
   return {};
@@ -82,7 +93,7 @@ int ClipTarget::Add(const std::string& path, const Place& place) {
   field.path = path;
   field.place = place;
   using Kind = Place::Kind;
-  field.parts = place.kind == Kind::Field                                  ? PartsOf(*place.type)
+  field.parts = place.kind == Kind::Field ? PartsOf(*place.type)
                 : place.kind == Kind::Position || place.kind == Kind::Angles || place.kind == Kind::Scale ? 3
                                                                                                           : 1;
   Read(field);
@@ -95,19 +106,37 @@ void ClipTarget::Read(BoundField& field) const {
   const Transform& transform = place.object->GetTransform();
   const auto take = [&](Vector3 v) { field.start[0] = v.x, field.start[1] = v.y, field.start[2] = v.z; };
   switch (place.kind) {
-    case Place::Kind::None: break;
-    case Place::Kind::Position: take(transform.LocalPosition()); break;
-    case Place::Kind::X: field.start[0] = transform.LocalPosition().x; break;
-    case Place::Kind::Y: field.start[0] = transform.LocalPosition().y; break;
-    case Place::Kind::Z: field.start[0] = transform.LocalPosition().z; break;
-    case Place::Kind::Rotation: field.start[0] = transform.LocalAngles().z; break;
-    case Place::Kind::Angles: take(transform.LocalAngles()); break;
-    case Place::Kind::Scale: take(transform.LocalScale()); break;
-    case Place::Kind::Active: field.start[0] = place.object->IsActiveSelf(); break;
+    case Place::Kind::None:
+      break;
+    case Place::Kind::Position:
+      take(transform.LocalPosition());
+      break;
+    case Place::Kind::X:
+      field.start[0] = transform.LocalPosition().x;
+      break;
+    case Place::Kind::Y:
+      field.start[0] = transform.LocalPosition().y;
+      break;
+    case Place::Kind::Z:
+      field.start[0] = transform.LocalPosition().z;
+      break;
+    case Place::Kind::Rotation:
+      field.start[0] = transform.LocalAngles().z;
+      break;
+    case Place::Kind::Angles:
+      take(transform.LocalAngles());
+      break;
+    case Place::Kind::Scale:
+      take(transform.LocalScale());
+      break;
+    case Place::Kind::Active:
+      field.start[0] = place.object->IsActiveSelf();
+      break;
     case Place::Kind::Field: {
       const Value value = place.type->Get(place.field);
       field.startValue = value;
-      if (field.parts == 1) field.start[0] = static_cast<float>(value.number);
+      if (field.parts == 1)
+        field.start[0] = static_cast<float>(value.number);
       else if (field.parts > 1) {
         const float parts[4] = {value.vector.x, value.vector.y, value.vector.z, value.vector.w};
         std::copy_n(parts, 4, field.start);
@@ -121,7 +150,8 @@ void ClipTarget::Bind(const Clip& clip) {
   tracks[&clip].assign(fields.size(), none);
   for (std::size_t i = 0; i < clip.fields.size(); ++i) {
     const std::string& path = clip.fields[i].path;
-    const auto known = std::find_if(fields.begin(), fields.end(), [&](auto& field) { return field.path == path; });
+    const auto known =
+        std::find_if(fields.begin(), fields.end(), [&](auto& field) { return field.path == path; });
     int field = static_cast<int>(known - fields.begin());
     if (known == fields.end()) {
       const Place place = Find(path);
@@ -189,36 +219,67 @@ void ClipTarget::Write(const BoundField& field, const float (&value)[4], const s
   };
   const Vector3 at = transform.LocalPosition();
   switch (place.kind) {
-    case Place::Kind::None: return;
-    case Place::Kind::Position: return moveTo({value[0], value[1], value[2]});
-    case Place::Kind::X: return moveTo({value[0], at.y, at.z});
-    case Place::Kind::Y: return moveTo({at.x, value[0], at.z});
-    case Place::Kind::Z: return moveTo({at.x, at.y, value[0]});
-    case Place::Kind::Rotation: return transform.SetLocalRotation(Quaternion::OfTurn(value[0]));
-    case Place::Kind::Angles: return transform.SetLocalAngles({value[0], value[1], value[2]});
-    case Place::Kind::Scale: return transform.SetLocalScale({value[0], value[1], value[2]});
+    case Place::Kind::None:
+      return;
+    case Place::Kind::Position:
+      return moveTo({value[0], value[1], value[2]});
+    case Place::Kind::X:
+      return moveTo({value[0], at.y, at.z});
+    case Place::Kind::Y:
+      return moveTo({at.x, value[0], at.z});
+    case Place::Kind::Z:
+      return moveTo({at.x, at.y, value[0]});
+    case Place::Kind::Rotation:
+      return transform.SetLocalRotation(Quaternion::OfTurn(value[0]));
+    case Place::Kind::Angles:
+      return transform.SetLocalAngles({value[0], value[1], value[2]});
+    case Place::Kind::Scale:
+      return transform.SetLocalScale({value[0], value[1], value[2]});
     case Place::Kind::Active:
       if (object->IsActiveSelf() != (value[0] >= 0.5f)) object->SetActive(value[0] >= 0.5f);
       return;
-    case Place::Kind::Field: break;
+    case Place::Kind::Field:
+      break;
   }
   if (!place.component) return;
   void* target = place.field;
   switch (place.type->kind) {
-    case ValueType::Kind::Float: *static_cast<float*>(target) = value[0]; return;
-    case ValueType::Kind::Double: *static_cast<double*>(target) = value[0]; return;
-    case ValueType::Kind::Bool: *static_cast<bool*>(target) = value[0] >= 0.5f; return;
-    case ValueType::Kind::Int: place.type->SetInteger(target, std::lround(value[0])); return;
-    case ValueType::Kind::Vector2: *static_cast<Vector2*>(target) = {value[0], value[1]}; return;
-    case ValueType::Kind::Vector3: *static_cast<Vector3*>(target) = {value[0], value[1], value[2]}; return;
-    case ValueType::Kind::Color: *static_cast<Color*>(target) = {value[0], value[1], value[2], value[3]}; return;
-    case ValueType::Kind::Vector4: *static_cast<Vector4*>(target) = {value[0], value[1], value[2], value[3]}; return;
-    case ValueType::Kind::Rect: *static_cast<Rect*>(target) = {{value[0], value[1]}, {value[2], value[3]}}; return;
-    case ValueType::Kind::Reference:
-      if (!word) place.type->Set(target, field.startValue);
-      else if (*place.type->target == TypeOf<Sprite>::info) place.type->SetReference(target, Sprite::Named(*word));
+    case ValueType::Kind::Float:
+      *static_cast<float*>(target) = value[0];
       return;
-    default: place.type->Set(target, word ? Value(*word) : field.startValue); return;
+    case ValueType::Kind::Double:
+      *static_cast<double*>(target) = value[0];
+      return;
+    case ValueType::Kind::Bool:
+      *static_cast<bool*>(target) = value[0] >= 0.5f;
+      return;
+    case ValueType::Kind::Int:
+      place.type->SetInteger(target, std::lround(value[0]));
+      return;
+    case ValueType::Kind::Vector2:
+      *static_cast<Vector2*>(target) = {value[0], value[1]};
+      return;
+    case ValueType::Kind::Vector3:
+      *static_cast<Vector3*>(target) = {value[0], value[1], value[2]};
+      return;
+    case ValueType::Kind::Color:
+      *static_cast<Color*>(target) = {value[0], value[1], value[2], value[3]};
+      return;
+    case ValueType::Kind::Vector4:
+      *static_cast<Vector4*>(target) = {value[0], value[1], value[2], value[3]};
+      return;
+    case ValueType::Kind::Rect:
+      *static_cast<Rect*>(target) = {{value[0], value[1]}, {value[2], value[3]}};
+      return;
+    case ValueType::Kind::Reference:
+      if (!word)
+        place.type->Set(target, field.startValue);
+      else if (*place.type->target == TypeOf<Sprite>::info)
+        place.type->SetReference(target, Sprite::Named(*word));
+      return;
+    default:
+      place.type->Set(target, word ? Value(*word) : field.startValue);
+      return;
   }
 }
 
@@ -234,10 +295,14 @@ void ClipTarget::Call(SceneObject& object, const Clip::Event& event) {
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     const bool isNumber = error == std::errc() && end == text.data() + text.size();
-    if (wantsText) argument = text;
-    else if (text == "true" || text == "false") argument = text == "true";
-    else if (isNumber) argument = number;
-    else argument = text;
+    if (wantsText)
+      argument = text;
+    else if (text == "true" || text == "false")
+      argument = text == "true";
+    else if (isNumber)
+      argument = number;
+    else
+      argument = text;
   }
   object.Call(event.operation, argument);
 }

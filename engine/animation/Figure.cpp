@@ -56,10 +56,11 @@ const Figure::Cut& Figure::Prepared() const {
             return Vector2{(on.min.x + x / size.x * on.Width()) / texture.x,
                            (on.max.y - y / size.y * on.Height()) / texture.y};
           };
-          made->pieces[view].push_back({std::size_t(part.bone),
-                                        {{(box.min.x - part.joint.x) / unit, (part.joint.y - box.max.y) / unit},
-                                         {(box.max.x - part.joint.x) / unit, (part.joint.y - box.min.y) / unit}},
-                                        {uv(box.min.x, box.max.y), uv(box.max.x, box.min.y)}});
+          made->pieces[view].push_back(
+              {std::size_t(part.bone),
+               {{(box.min.x - part.joint.x) / unit, (part.joint.y - box.max.y) / unit},
+                {(box.max.x - part.joint.x) / unit, (part.joint.y - box.min.y) / unit}},
+               {uv(box.min.x, box.max.y), uv(box.max.x, box.min.y)}});
         }
       }
     }
@@ -82,7 +83,8 @@ void Figure::StandLike(const Figure& other) {
 }
 
 bool Figure::LooksLike(const Figure& other) const {
-  if (person != other.person || pose.view != other.pose.view || pose.turned != other.pose.turned) return false;
+  if (person != other.person || pose.view != other.pose.view || pose.turned != other.pose.turned)
+    return false;
   const auto differ = [&](int first, int last, float most) {
     for (int i = first; i <= last; ++i) {
       if (std::abs(pose.value[i] - other.pose.value[i]) > most) return true;

@@ -11,10 +11,11 @@ namespace engine {
 
 struct Clip;
 
-/// A cut-out person. It is a sprite renderer whose picture is put together from parts: what works on a sprite (colour,
-/// material, property block, sorting) works on the whole person. Its Animator tells it how to stand.
+/// A cut-out person. It is a sprite renderer whose picture is put together from parts: what works on a sprite
+/// (colour, material, property block, sorting) works on the whole person. Its Animator tells it how to stand.
 ///
-/// The pivot is on the ground between the feet. When a state is played hard, the body still glides into the new pose.
+/// The pivot is on the ground between the feet. When a state is played hard, the body still glides into the
+/// new pose.
 class Figure : public SpriteRenderer {
  public:
   std::string person = "figures/ysra";  ///< content/art/figures/ysra.figure

@@ -47,9 +47,12 @@ FigureParts FigureParts::Read(const TextFile& file) {
       std::vector<Part>& parts = figure.parts[view];
       for (const TextLine& below : line.below) {
         const Part part = ReadPart(below);
-        const auto known = std::find_if(parts.begin(), parts.end(), [&](auto& one) { return one.bone == part.bone; });
-        if (known == parts.end()) parts.push_back(part);
-        else *known = part;
+        const auto known =
+            std::find_if(parts.begin(), parts.end(), [&](auto& one) { return one.bone == part.bone; });
+        if (known == parts.end())
+          parts.push_back(part);
+        else
+          *known = part;
       }
     }
     words.End();

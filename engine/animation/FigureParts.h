@@ -11,7 +11,8 @@ namespace engine {
 
 class TextFile;
 
-/// What a person is cut out of: a sheet of parts, and which bone each one hangs on. Written in `.figure` files:
+/// What a person is cut out of: a sheet of parts, and which bone each one hangs on. Written in `.figure`
+/// files:
 ///
 ///     sheet figures/ysra                      # content/art/figures/ysra.svg; 100 of its points are a unit
 ///     side                                    # then from the back to the front
@@ -21,8 +22,9 @@ class TextFile;
 ///     back
 ///       …
 ///
-/// `like figures/ysra` takes the places of another person's parts; lines below it change single ones. `coat 0.8` tells
-/// how long a coat or skirt is. `at` is the place of the joint on the sheet, `box` what is cut out: left, top, width and height.
+/// `like figures/ysra` takes the places of another person's parts; lines below it change single ones. `coat
+/// 0.8` tells how long a coat or skirt is. `at` is the place of the joint on the sheet, `box` what is cut
+/// out: left, top, width and height.
 struct FigureParts {
   static constexpr float pointsPerUnit = 100;
 

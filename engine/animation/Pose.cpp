@@ -15,9 +15,8 @@ std::uint32_t Pose::PartsNamed(std::string_view name) {
 
 Pose Pose::Swapped() const {
   constexpr std::pair<Channel, Channel> pairs[] = {
-      {ArmR, ArmL},         {ElbowR, ElbowL},     {HandR, HandL},         {OutR, OutL},
-      {FootRX, FootLX},     {FootRY, FootLY},     {FootRTurn, FootLTurn}, {HoldRX, HoldLX},
-      {HoldRY, HoldLY},     {HoldR, HoldL},
+      {ArmR, ArmL},     {ElbowR, ElbowL},       {HandR, HandL},   {OutR, OutL},     {FootRX, FootLX},
+      {FootRY, FootLY}, {FootRTurn, FootLTurn}, {HoldRX, HoldLX}, {HoldRY, HoldLY}, {HoldR, HoldL},
   };
   Pose other = *this;
   for (const auto& [right, left] : pairs) std::swap(other.value[right], other.value[left]);

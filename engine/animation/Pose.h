@@ -12,21 +12,39 @@ enum class FigureView : std::uint8_t { Side, Front, Back };
 /// One attitude of a cut-out person who faces right.
 ///
 /// Lengths are in units, angles in degrees. An arm or a leg at 0 hangs straight down; forward and up is
-/// positive. Elbows and knees bend with positive angles. The back leans forward with positive angles. Feet are
-/// given as places on the ground, so that they stay where they were put while the body moves above them.
+/// positive. Elbows and knees bend with positive angles. The back leans forward with positive angles. Feet
+/// are given as places on the ground, so that they stay where they were put while the body moves above them.
 struct Pose {
   enum Channel : int {
-    HipsX, HipsY,                // the hips, away from where they are in a straight stand
-    Lean, Chest, Head,           // lower back, bend of the upper back, look up (+) or down (-)
-    ArmR, ElbowR, HandR, OutR,   // right is the side nearer to the audience; Out lifts the arm sideways
-    ArmL, ElbowL, HandL, OutL,
-    FootRX, FootRY, FootRTurn,   // toes up (+) stands on the heel, heel up (-) stands on the ball
-    FootLX, FootLY, FootLTurn,
-    HoldRX, HoldRY, HoldR,       // where the hand holds on, and how much it does (0 to 1)
-    HoldLX, HoldLY, HoldL,
-    Coat, Hair,                  // swing beyond what the body gives them
-    Width,                       // 1 is the full width; less shows the paper from an angle
-    Spin,                        // turns the whole person about the hips, forward (+)
+    HipsX,
+    HipsY,  // the hips, away from where they are in a straight stand
+    Lean,
+    Chest,
+    Head,  // lower back, bend of the upper back, look up (+) or down (-)
+    ArmR,
+    ElbowR,
+    HandR,
+    OutR,  // right is the side nearer to the audience; Out lifts the arm sideways
+    ArmL,
+    ElbowL,
+    HandL,
+    OutL,
+    FootRX,
+    FootRY,
+    FootRTurn,  // toes up (+) stands on the heel, heel up (-) stands on the ball
+    FootLX,
+    FootLY,
+    FootLTurn,
+    HoldRX,
+    HoldRY,
+    HoldR,  // where the hand holds on, and how much it does (0 to 1)
+    HoldLX,
+    HoldLY,
+    HoldL,
+    Coat,
+    Hair,   // swing beyond what the body gives them
+    Width,  // 1 is the full width; less shows the paper from an angle
+    Spin,   // turns the whole person about the hips, forward (+)
     ChannelCount
   };
 

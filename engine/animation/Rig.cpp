@@ -26,8 +26,8 @@ struct Bend {
   float upper, joint;
 };
 Bend ReachWithTwo(Vector2 target, float upper, float lower, bool jointForward) {
-  const float distance = Clamp(std::hypot(target.x, target.y), std::abs(upper - lower) + 0.001f,
-                                    upper + lower - 0.0005f);
+  const float distance =
+      Clamp(std::hypot(target.x, target.y), std::abs(upper - lower) + 0.001f, upper + lower - 0.0005f);
   const float toward = std::atan2(target.x, -target.y) * radiansToDegrees;
   const auto corner = [](float near1, float near2, float far) {
     return std::acos(Clamp((near1 * near1 + near2 * near2 - far * far) / (2 * near1 * near2), -1.f, 1.f)) *
@@ -66,9 +66,9 @@ BoneTransform Place(Vector2 joint, float degrees, float stretch = 1) {
 
 Bone BoneNamed(std::string_view name) {
   constexpr std::string_view names[] = {
-      "hips", "chest", "head", "hair", "upper arm right", "forearm right", "hand right", "upper arm left",
-      "forearm left", "hand left", "thigh right", "shin right", "foot right", "thigh left", "shin left",
-      "foot left", "coat front", "coat back"};
+      "hips",       "chest",          "head",         "hair",      "upper arm right", "forearm right",
+      "hand right", "upper arm left", "forearm left", "hand left", "thigh right",     "shin right",
+      "foot right", "thigh left",     "shin left",    "foot left", "coat front",      "coat back"};
   return static_cast<Bone>(std::find(std::begin(names), std::end(names), name) - std::begin(names));
 }
 
@@ -104,7 +104,8 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
       bone(b) = Place(from, degrees, std::max(std::cos(out * degreesToRadians), 0.3f));
       return;
     }
-    const float dx = std::sin(out * degreesToRadians) * length * sideways, dy = end.y * std::cos(out * degreesToRadians);
+    const float dx = std::sin(out * degreesToRadians) * length * sideways,
+                dy = end.y * std::cos(out * degreesToRadians);
     const float seen = std::max(std::hypot(dx, dy), length * 0.3f);
     bone(b) = Place(from, std::atan2(dx, -dy) * radiansToDegrees, seen / length);
   };
@@ -116,8 +117,8 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
   bone(Bone::Hips) = back(spine.hips, pose[Pose::Lean]);
   bone(Bone::Chest) = back(spine.waist, chest);
   bone(Bone::Head) = Place(flat(spine.neck, 0), side ? pose[Pose::Head] - chest * 0.15f : 0);
-  bone(Bone::Hair) = Place(flat(spine.neck, 0), side ? pose[Pose::Head] * 0.5f + pose[Pose::Hair] + sway.hair
-                                                     : sway.hair * 0.15f);
+  bone(Bone::Hair) = Place(flat(spine.neck, 0),
+                           side ? pose[Pose::Head] * 0.5f + pose[Pose::Hair] + sway.hair : sway.hair * 0.15f);
 
   float legAngles[2];
   for (const bool right : {true, false}) {
@@ -133,8 +134,10 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
     const Vector2 knee = spine.hips + Hanging(thigh, leg.upper);
     const Vector2 ankleNow = knee + Hanging(shin, leg.upper - leg.joint);
     legAngles[right] = leg.upper;
-    limb(pick(Bone::ThighR, Bone::ThighL), flat(spine.hips, hipWidth * sideways), leg.upper, thigh, 0, sideways);
-    limb(pick(Bone::ShinR, Bone::ShinL), flat(knee, hipWidth * sideways), leg.upper - leg.joint, shin, 0, sideways);
+    limb(pick(Bone::ThighR, Bone::ThighL), flat(spine.hips, hipWidth * sideways), leg.upper, thigh, 0,
+         sideways);
+    limb(pick(Bone::ShinR, Bone::ShinL), flat(knee, hipWidth * sideways), leg.upper - leg.joint, shin, 0,
+         sideways);
     bone(pick(Bone::FootR, Bone::FootL)) = Place(flat(ankleNow, hipWidth * sideways), side ? turn : 0);
 
     // Arms.
@@ -168,7 +171,8 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
     // Near the ground it spreads instead of sinking in.
     const float floor = std::min(pose[Pose::FootRY], pose[Pose::FootLY]);
     const float spread = std::acos(Clamp((spine.hips.y - floor) / coatLength, 0.1f, 1)) * radiansToDegrees;
-    bone(Bone::CoatFront) = Place(belt, std::max({front * 0.62f + swing * 0.35f, rear * 0.5f - 4, spread - 10}));
+    bone(Bone::CoatFront) =
+        Place(belt, std::max({front * 0.62f + swing * 0.35f, rear * 0.5f - 4, spread - 10}));
     bone(Bone::CoatBack) = Place(belt, std::min(std::min(rear * 0.75f, 4.f) + swing, -spread));
   } else {
     bone(Bone::CoatFront) = bone(Bone::CoatBack) = Place(belt, swing * 0.1f);
@@ -182,7 +186,7 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
   for (BoneTransform& t : skeleton) {
     if (spin != 0) {
       const Vector2 at = spine.hips + Vector2{(t.x - spine.hips.x) * c - (t.y - spine.hips.y) * s,
-                                          (t.x - spine.hips.x) * s + (t.y - spine.hips.y) * c};
+                                              (t.x - spine.hips.x) * s + (t.y - spine.hips.y) * c};
       t = {t.xx * c - t.xy * s, t.xx * s + t.xy * c, t.yx * c - t.yy * s, t.yx * s + t.yy * c, at.x, at.y};
     }
     t.xx *= width;
@@ -206,7 +210,8 @@ void Rig::PlaceLeg(Pose& pose, bool right, float thighAngle, float kneeBend, flo
 void Rig::ReachHold(Pose& pose, bool right) const {
   const int arm = right ? Pose::ArmR : Pose::ArmL, hold = right ? Pose::HoldRX : Pose::HoldLX;
   const Vector2 target{pose.value[hold], pose.value[hold + 1]};
-  const Bend reach = ReachWithTwo(target - SpineOf(*this, pose).shoulders, upperArm, forearm + hand * 0.6f, false);
+  const Bend reach =
+      ReachWithTwo(target - SpineOf(*this, pose).shoulders, upperArm, forearm + hand * 0.6f, false);
   pose.value[arm] = reach.upper;
   pose.value[arm + 1] = reach.joint;
 }

@@ -9,10 +9,24 @@ namespace engine {
 
 /// The bones that the cut-out parts of a person hang on.
 enum class Bone : std::uint8_t {
-  Hips, Chest, Head, Hair,
-  UpperArmR, ForearmR, HandR, UpperArmL, ForearmL, HandL,
-  ThighR, ShinR, FootR, ThighL, ShinL, FootL,
-  CoatFront, CoatBack,
+  Hips,
+  Chest,
+  Head,
+  Hair,
+  UpperArmR,
+  ForearmR,
+  HandR,
+  UpperArmL,
+  ForearmL,
+  HandL,
+  ThighR,
+  ShinR,
+  FootR,
+  ThighL,
+  ShinL,
+  FootL,
+  CoatFront,
+  CoatBack,
   Count
 };
 
@@ -38,7 +52,7 @@ struct Sway {
 /// The measures of a grown person's body and the way from a pose to the places of its bones.
 struct Rig {
   float thigh = 0.50f, shin = 0.47f, ankle = 0.11f;
-  float heel = 0.06f, ball = 0.13f;          ///< where a tilted foot touches the ground, from the ankle
+  float heel = 0.06f, ball = 0.13f;  ///< where a tilted foot touches the ground, from the ankle
   float lowerBack = 0.20f, upperBack = 0.33f, neck = 0.115f;
   float upperArm = 0.31f, forearm = 0.29f, hand = 0.10f;
   float coatLength = 0.5f;

@@ -7,8 +7,8 @@ namespace engine {
 class Animator;
 struct AnimatorState;
 
-/// Something that happens while an animator is in a state. Written in the animator's file below its state, with
-/// fields like a component; each animator has an object of its own for each place where it is written.
+/// Something that happens while an animator is in a state. Written in the animator's file below its state,
+/// with fields like a component; each animator has an object of its own for each place where it is written.
 ///
 ///     class StopWingModeBehaviour : public StateBehaviour { … };
 ///     RECORD(StopWingModeBehaviour, StateBehaviour) { FIELD(delay); }

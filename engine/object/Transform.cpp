@@ -27,7 +27,12 @@ const Matrix& Transform::World() const {
   return world;
 }
 
-Vector3 Transform::ToLocal(Vector3 worldPoint) const { return World().Inverse().Point(worldPoint); }
+Vector3 Transform::ToLocal(Vector3 worldPoint) const {
+  // Level by level: what a scale of 0 has flattened stays a number.
+  const Vector3 point = (parent ? parent->ToLocal(worldPoint) : worldPoint) - localPosition;
+  return Scaled(localRotation.Inverse() * point,
+                {Inverse(localScale.x), Inverse(localScale.y), Inverse(localScale.z)});
+}
 
 Quaternion Transform::Rotation() const {
   Quaternion rotation = localRotation;

@@ -99,6 +99,7 @@ class PhysicsWorld {
   void Sweep(Rigidbody2D& body, Vector2 way);
   void ForgetSolid(Collider2D& collider);
   void ForgetBody(Rigidbody2D& body);
+  void StartAnew(Rigidbody2D& body);
   void ForgetJoint(HingeJoint2D& joint);
   void MarkForFilter(Collider2D& collider);
 

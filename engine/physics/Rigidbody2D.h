@@ -29,6 +29,9 @@ struct Freeze {
 ///
 /// The transform always says where the body is; writing it moves the body at once. All fields can be written at any
 /// time and count from the next physics step.
+///
+/// A parent that moves takes the bodies below it along, and their velocity counts from it. Only of two dynamic bodies
+/// each goes its own way.
 class Rigidbody2D : public Component, private TransformWatcher {
  public:
   BodyType bodyType = BodyType::Dynamic;
@@ -87,7 +90,7 @@ class Rigidbody2D : public Component, private TransformWatcher {
 
   // What the solver knows of it.
   b2Body* solverBody = nullptr;
-  bool massIsStale = true, railsAreStale = true;
+  bool massIsStale = true, railsAreStale = true, isFinished = true;
   float solverMass = 0;
   Vector2 solverPosition;
   float solverAngle = 0;  ///< radians; it keeps growing over full turns

@@ -3,6 +3,7 @@
 #include <box2d/box2d.h>
 
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/platform/Log.h"
 
 namespace engine {
 namespace {
@@ -15,6 +16,12 @@ constexpr float sameSpot = 1e-5f;
 constexpr float sameAngle = 1e-5f;
 /// Slower than this is rest.
 constexpr float restSpeed = 2e-3f;
+/// What touches something and is slower than this settles: large heaps would creep for minutes.
+constexpr float settlingSpeed = 0.06f;
+constexpr float settlingDrag = 5;
+/// More than any joint of the game's weights needs.
+constexpr float mostJointPush = 1e5f;
+constexpr int velocityRounds = 10, positionRounds = 4;
 
 bool Near(const Placement2D& a, const Placement2D& b) {
   constexpr float near = 1e-4f * 1e-4f;
@@ -160,10 +167,22 @@ void WakeTouching(b2Body& body) {
   for (b2ContactEdge* edge = body.GetContactList(); edge; edge = edge->next) edge->other->SetAwake(true);
 }
 
+/// In the coming step, not in the one after it.
+void LookForContacts(b2Body& body) { body.SetTransform(body.GetPosition(), body.GetAngle()); }
+
 void Place(b2Body& body, Vector2 position, float angle) {
   body.SetTransform(ToSolver(position), angle);
   body.SetAwake(true);
   WakeTouching(body);
+}
+
+bool IsSettling(const b2Body& body) {
+  if (body.GetLinearVelocity().LengthSquared() > settlingSpeed * settlingSpeed) return false;
+  if (std::abs(body.GetAngularVelocity()) > settlingSpeed) return false;
+  for (const b2ContactEdge* edge = body.GetContactList(); edge; edge = edge->next) {
+    if (edge->contact->IsTouching()) return true;
+  }
+  return false;
 }
 
 b2BodyType SolverType(const Rigidbody2D& body) {
@@ -174,7 +193,7 @@ b2BodyType SolverType(const Rigidbody2D& body) {
 
 }  // namespace
 
-struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
+struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2DestructionListener {
   b2World world{b2Vec2(0, 0)};
   b2Body* ground = nullptr;
   struct Contact {
@@ -187,6 +206,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
   Solver() {
     world.SetContactFilter(this);
     world.SetContactListener(this);
+    world.SetDestructionListener(this);
     const b2BodyDef still;
     ground = world.CreateBody(&still);
   }
@@ -195,6 +215,12 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
     const Collider2D &a = ColliderOf(fixtureA), &b = ColliderOf(fixtureB);
     return Layers::Meet(a.object->Layer(), b.object->Layer()) && !IsIgnored(a, b);
   }
+
+  /// A body of the solver takes its shapes and joints along. Each joint knows where its owner keeps it.
+  void SayGoodbye(b2Joint* joint) override {
+    *reinterpret_cast<b2Joint**>(joint->GetUserData().pointer) = nullptr;
+  }
+  void SayGoodbye(b2Fixture* fixture) override { ColliderOf(fixture).fixtures.clear(); }
 
   /// Who is sent somewhere does not rub along the way.
   void PreSolve(b2Contact* contact, const b2Manifold*) override {
@@ -226,6 +252,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
     }
     if (body.solverBody->GetType() != type) {
       body.solverBody->SetType(type);
+      LookForContacts(*body.solverBody);
       body.massIsStale = body.railsAreStale = true;
     }
     if (body.isMoved) {
@@ -253,15 +280,21 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
     return {body.freeze.x ? 0 : body.velocity.x, body.freeze.y ? 0 : body.velocity.y};
   }
   static Vector2 CarriedVelocity(const Rigidbody2D& body, float seconds) {
-    const Rigidbody2D* carrier = body.carrier.Get();
-    if (!carrier || !carrier->solverBody || carrier->bodyType == BodyType::Static) return {};
+    const Rigidbody2D* carrier = CarrierOf(body);
+    if (!carrier || carrier->bodyType == BodyType::Static || body.bodyType == BodyType::Static) return {};
     return OwnVelocity(*carrier, seconds) + CarriedVelocity(*carrier, seconds);
+  }
+  /// Of two dynamic bodies, each follows the solver alone: touching is what makes one take the other along.
+  static const Rigidbody2D* CarrierOf(const Rigidbody2D& body) {
+    const Rigidbody2D* above = body.carrier.Get();
+    return above && above->solverBody && !(above->IsDynamic() && body.IsDynamic()) ? above : nullptr;
   }
 
   void SetInMotion(Rigidbody2D& body, float seconds) {
     b2Body& solved = *body.solverBody;
     const bool isDynamic = body.IsDynamic(), isFree = isDynamic && !body.hasTarget;
-    body.carried = body.bodyType == BodyType::Static ? Vector2{} : CarriedVelocity(body, seconds);
+    body.carried = CarriedVelocity(body, seconds);
+    body.isFinished = false;
     body.velocityBefore = OwnVelocity(body, seconds) + body.carried;
     if (body.hasTargetAngle) {
       const float turn = std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
@@ -284,8 +317,9 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
       solved.SetGravityScale(gravityScale);
       solved.SetAwake(true);
     }
-    solved.SetLinearDamping(isFree ? std::max(body.linearDrag, 0.0f) : 0);
-    solved.SetAngularDamping(isFree ? std::max(body.angularDrag, 0.0f) : 0);
+    const float settling = isFree && IsSettling(solved) ? settlingDrag : 0;
+    solved.SetLinearDamping(isFree ? std::max(body.linearDrag, 0.0f) + settling : 0);
+    solved.SetAngularDamping(isFree ? std::max(body.angularDrag, 0.0f) + settling : 0);
     if (body.hasTarget || body.hasTargetAngle) solved.SetAwake(true);
     if (body.massIsStale || body.mass != body.solverMass) SetMass(body);
     SetRail(body, body.railX, isFree && body.freeze.x, {0, 1});
@@ -298,19 +332,37 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
     }
     body.steadyForce = {};
     body.steadyTorque = body.pushedTorque = 0;
+    // What goes its own way near nobody needs no solving: FinishBody places it.
+    if (body.IsKinematic() && !solved.GetContactList()) solved.SetAwake(false);
   }
 
-  /// The shapes say how the mass lies, the body how much it is.
+  /// The shapes say how the mass lies, the body how much it is. They have no density for the solver itself, which
+  /// cannot take small shapes far from the middle.
   static void SetMass(Rigidbody2D& body) {
     body.massIsStale = false;
     body.solverMass = body.mass;
-    body.solverBody->ResetMassData();
     if (!body.IsDynamic()) return;
+    double area = 0, inertia = 0;  // about the object's own position
+    double x = 0, y = 0;
+    for (const b2Fixture* fixture = body.solverBody->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+      b2MassData shape;
+      fixture->GetShape()->ComputeMass(&shape, 1);
+      area += double(shape.mass);
+      x += double(shape.mass) * double(shape.center.x);
+      y += double(shape.mass) * double(shape.center.y);
+      inertia += double(shape.I);
+    }
     b2MassData data;
-    body.solverBody->GetMassData(&data);
-    const float mass = std::max(body.mass, 1e-4f);
-    data.I *= mass / data.mass;
-    data.mass = mass;
+    data.mass = std::max(body.mass, 1e-4f);
+    data.center = b2Vec2_zero;
+    data.I = 0;
+    if (area > 0) {
+      x /= area;
+      y /= area;
+      const double aside = x * x + y * y, aroundCenter = std::max(inertia / area - aside, aside * 1e-4 + 1e-4);
+      data.center = {float(x), float(y)};
+      data.I = float(aroundCenter + aside) * data.mass;
+    }
     body.solverBody->SetMassData(&data);
   }
 
@@ -321,11 +373,12 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
       rail = nullptr;
     }
     if (rail || !wanted) return;
-    const Rigidbody2D* carrier = body.carrier.Get();
-    b2Body* holder = carrier && carrier->solverBody ? carrier->solverBody : ground;
+    const Rigidbody2D* carrier = CarrierOf(body);
+    b2Body* holder = carrier ? carrier->solverBody : ground;
     b2WheelJointDef definition;  // leaves the way along the line and the rotation free
     definition.Initialize(holder, body.solverBody, body.solverBody->GetWorldCenter(), direction);
     definition.collideConnected = true;
+    definition.userData.pointer = reinterpret_cast<uintptr_t>(&rail);
     rail = world.CreateJoint(&definition);
   }
 
@@ -338,10 +391,16 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
       hinge.joint = nullptr;
     }
     if (!body || !connected || body == connected) return;
+    // Joints that cannot all hold pull harder in each step, without end. Begun anew, they stay harmless.
+    if (hinge.joint && !(hinge.joint->GetReactionForce(1).LengthSquared() < mostJointPush * mostJointPush)) {
+      world.DestroyJoint(hinge.joint);
+      hinge.joint = nullptr;
+    }
     if (!hinge.joint) {
       b2RevoluteJointDef definition;
       definition.Initialize(connected, body, ToSolver(Placement2D(*hinge.transform).Point(hinge.anchor)));
       definition.collideConnected = hinge.enableCollision;
+      definition.userData.pointer = reinterpret_cast<uintptr_t>(&hinge.joint);
       hinge.joint = world.CreateJoint(&definition);
       hinge.solverBody = body;
       hinge.solverConnected = connected;
@@ -386,6 +445,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
       fixture->SetRestitution(collider.bounciness);
       if (collider.needsFilter) fixture->Refilter();
     }
+    if (collider.needsFilter) LookForContacts(*holder);
     collider.needsFilter = false;
     return !body || !body->IsDynamic();
   }
@@ -402,7 +462,6 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
     for (const auto& shape : shapes) {
       b2FixtureDef definition;
       definition.shape = shape.get();
-      definition.density = 1;
       definition.userData.pointer = reinterpret_cast<uintptr_t>(&collider);
       collider.fixtures.push_back(holder.CreateFixture(&definition));
     }
@@ -411,65 +470,74 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener {
 
   // --- After the step
 
-  /// Writes where the solver left a body to its transform. Answers how much of a long requested move is left: the
-  /// solver moves nothing farther than two units in a step.
-  Vector2 FinishBody(PhysicsWorld& owner, Rigidbody2D& body, float seconds) {
+  /// How far a body went by itself. `left` is what a long requested move still lacks: the solver moves nothing
+  /// farther than two units in a step.
+  static Vector2 OwnWay(const Rigidbody2D& body, float seconds, Vector2& left) {
+    const Vector2 requested = body.target - body.solverPosition;
+    if (!body.IsDynamic()) return body.hasTarget ? requested : (body.velocityBefore - body.carried) * seconds;
+    Vector2 way = FromSolver(body.solverBody->GetPosition()) - body.solverPosition - body.carried * seconds;
+    if (!body.hasTarget) return {body.freeze.x ? 0 : way.x, body.freeze.y ? 0 : way.y};
+    if (Distance(way, requested) < sameSpot) return requested;
+    if (requested.Length() > b2_maxTranslation && way.Length() > b2_maxTranslation * 0.99f) left = requested - way;
+    return way;
+  }
+  static float OwnTurn(const Rigidbody2D& body, float seconds) {
+    if (body.hasTargetAngle) return std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
+    return body.IsDynamic() ? body.solverBody->GetAngle() - body.solverAngle : body.angularVelocityBefore * seconds;
+  }
+
+  /// Writes where a body went to its transform, after those above it.
+  void FinishBody(PhysicsWorld& owner, Rigidbody2D& body, float seconds) {
+    if (!body.solverBody || body.isFinished) return;
+    body.isFinished = true;
+    if (Rigidbody2D* above = body.carrier.Get()) FinishBody(owner, *above, seconds);
+
     b2Body& solved = *body.solverBody;
-    const bool wasSent = body.hasTarget, wasTurned = body.hasTargetAngle;
-    const Vector2 before = body.solverPosition, target = body.target;
-    body.hasTarget = body.hasTargetAngle = false;
-    Vector2 position = FromSolver(solved.GetPosition());
-    float angle = solved.GetAngle();
-    Vector2 moved = position - before - body.carried * seconds;
+    if (!std::isfinite(solved.GetPosition().x + solved.GetPosition().y + solved.GetAngle())) {
+      // Joints that cannot all hold have torn it out of the world: it starts anew from where it was.
+      Log::Error("the joints of this body pull against each other", &body);
+      body.velocity = {};
+      body.angularVelocity = 0;
+      owner.StartAnew(body);
+      return;
+    }
     Vector2 left;
-    if (wasSent && !body.IsDynamic()) {
-      moved = target - before;
-    } else if (wasSent) {
-      const Vector2 way = target - before;
-      if (Distance(moved, way) < sameSpot) {
-        moved = way;
-      } else if (way.Length() > b2_maxTranslation && moved.Length() > b2_maxTranslation * 0.99f) {
-        left = way - moved;
-      }
-    } else if (body.IsDynamic()) {
-      if (body.freeze.x) moved.x = 0;
-      if (body.freeze.y) moved.y = 0;
-    } else if (body.bodyType == BodyType::Static) {
-      moved = {};
+    const Vector2 way = OwnWay(body, seconds, left), position = body.solverPosition + way + body.carried * seconds;
+    const float turn = OwnTurn(body, seconds), angle = body.solverAngle + turn;
+    if (Distance(position, FromSolver(solved.GetPosition())) > sameSpot ||
+        std::abs(angle - solved.GetAngle()) > sameAngle) {
+      solved.SetTransform(ToSolver(position), angle);
     }
-    if (wasTurned) {
-      angle = body.solverAngle + std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
+
+    owner.beingWritten = &body;
+    if (CarrierOf(body)) {
+      // The carrier has taken the transform along already.
+      if (!(way == Vector2{})) body.transform->SetPosition(body.Position() + way);
+      if (turn != 0) Rigidbody2D::Turn(*body.transform, turn * radiansToDegrees);
+    } else if (body.carrier) {
+      if (Distance(position, body.Position()) > sameSpot) body.transform->SetPosition(position);
+      const float taken = std::remainder(angle - Rigidbody2D::PlaneAngle(*body.transform), 2 * pi);
+      if (std::abs(taken) > sameAngle) Rigidbody2D::Turn(*body.transform, taken * radiansToDegrees);
+    } else {
+      if (!(position == body.solverPosition)) body.transform->SetPosition(position);
+      if (turn != 0) Rigidbody2D::Turn(*body.transform, turn * radiansToDegrees);
     }
-    const Vector2 wanted = before + moved + body.carried * seconds;
-    if (Distance(wanted, position) > 0 || angle != solved.GetAngle()) {
-      const bool isFar = Distance(wanted, position) > sameSpot || std::abs(angle - solved.GetAngle()) > sameAngle;
-      if (isFar) solved.SetTransform(ToSolver(wanted), angle);
-      position = wanted;
-    }
-    const float turned = angle - body.solverAngle;
+    owner.beingWritten = nullptr;
     body.solverPosition = position;
     body.solverAngle = angle;
 
-    owner.beingWritten = &body;
-    if (body.carrier) {
-      if (!(moved == Vector2{})) body.transform->SetPosition(body.Position() + moved);
-    } else if (!(position == before)) {
-      body.transform->SetPosition(position);
-    }
-    if (turned != 0) Rigidbody2D::Turn(*body.transform, turned * radiansToDegrees);
-    owner.beingWritten = nullptr;
-
     if (body.IsDynamic()) {
       auto atRest = [](float speed) { return std::abs(speed) < restSpeed ? 0 : speed; };
-      if (!wasSent) {
-        const Vector2 velocity = FromSolver(solved.GetLinearVelocity()) - body.carried;
+      const Vector2 velocity = FromSolver(solved.GetLinearVelocity()) - body.carried;
+      if (!body.hasTarget) {
         body.velocity = {body.freeze.x ? 0 : atRest(velocity.x), body.freeze.y ? 0 : atRest(velocity.y)};
       }
-      if (!wasTurned) {
+      if (!body.hasTargetAngle) {
         body.angularVelocity = body.freeze.rotation ? 0 : atRest(solved.GetAngularVelocity()) * radiansToDegrees;
       }
     }
-    return left;
+    body.hasTarget = body.hasTargetAngle = false;
+    if (!(left == Vector2{})) owner.Sweep(body, left);
   }
 
   void FindContacts(PhysicsWorld& owner) {
@@ -552,14 +620,10 @@ void PhysicsWorld::Solve(float seconds) {
   for (HingeJoint2D* joint : joints) solver->SetHinge(*joint);
 
   solver->world.SetGravity(ToSolver(gravity));
-  solver->world.Step(seconds, 8, 3);
+  solver->world.Step(seconds, velocityRounds, positionRounds);
 
   solver->FindContacts(*this);
-  for (Rigidbody2D* body : bodies) {
-    if (!body->solverBody) continue;
-    const Vector2 left = solver->FinishBody(*this, *body, seconds);
-    if (!(left == Vector2{})) Sweep(*body, left);
-  }
+  for (Rigidbody2D* body : bodies) solver->FinishBody(*this, *body, seconds);
 }
 
 /// Carries out the rest of a long move, up to the first solid thing in the way.
@@ -599,27 +663,20 @@ void PhysicsWorld::ForgetSolid(Collider2D& collider) {
 }
 
 void PhysicsWorld::ForgetBody(Rigidbody2D& body) {
-  if (!body.solverBody) return;
-  for (Collider2D* collider : colliders) {
-    if (collider->body.Get() == &body) collider->fixtures.clear();
-  }
-  for (HingeJoint2D* hinge : joints) {
-    if (hinge->solverBody == body.solverBody || hinge->solverConnected == body.solverBody) ForgetJoint(*hinge);
-  }
-  for (Rigidbody2D* other : bodies) {
-    if (other->carrier.Get() != &body) continue;
-    other->railX = other->railY = nullptr;
-    other->carrierIsKnown = false;
-  }
-  solver->world.DestroyBody(body.solverBody);  // and its joints
+  if (body.solverBody) solver->world.DestroyBody(body.solverBody);
   body.solverBody = nullptr;
-  body.railX = body.railY = nullptr;
+}
+
+void PhysicsWorld::StartAnew(Rigidbody2D& body) {
+  ForgetBody(body);
+  for (Collider2D* collider : colliders) {
+    if (collider->body.Get() == &body) MarkStale(*collider);
+  }
 }
 
 void PhysicsWorld::ForgetJoint(HingeJoint2D& joint) {
   if (joint.joint) solver->world.DestroyJoint(joint.joint);
   joint.joint = nullptr;
-  joint.solverBody = joint.solverConnected = nullptr;
 }
 
 void PhysicsWorld::MarkForFilter(Collider2D& collider) {

@@ -179,7 +179,11 @@ void ReadRecord(Entry& entry) {
     try {
       ReadField(line, *entry.source.type, entry.asset.get(), references);
     } catch (const ContentError& error) {
-      Log::Error(error.what());
+      if (AssetUse::tellMistake) {
+        AssetUse::tellMistake(error);
+      } else {
+        Log::Error(error.what());
+      }
     }
   }
 }
@@ -281,6 +285,8 @@ void Assets::RestoreAll() {
 }
 
 // --- AssetUse ---------------------------------------------------------------------------------------------------
+
+std::function<void(const ContentError&)> AssetUse::tellMistake;
 
 AssetUse::AssetUse(std::vector<Asset*>& found, bool inBackground)
     : found(found), inBackground(inBackground), outer(currentUse) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -75,6 +76,9 @@ class AssetUse {
   static bool AreReady(const std::vector<Asset*>& assets);
   /// Releases everything that neither these nor anybody by name uses.
   static void ReleaseAllBut(const std::vector<const std::vector<Asset*>*>& used);
+
+  /// Gets the mistakes in records, which are logged otherwise.
+  static std::function<void(const class ContentError&)> tellMistake;
 
   std::vector<Asset*>& found;
   const bool inBackground;

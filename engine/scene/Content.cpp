@@ -18,11 +18,21 @@ namespace fs = std::filesystem;
 struct Index {
   std::map<std::string, fs::path, std::less<>> files;  ///< by path below their folder
   std::map<std::string, Color, std::less<>> colors;
+  std::vector<std::string> tags;
 
   void Add(const fs::path& folder) {
     std::error_code error;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
       if (entry->is_regular_file(error)) files[entry->path().lexically_relative(folder).generic_string()] = entry->path();
+    }
+  }
+
+  void ReadTags() {
+    auto list = files.find("tags");
+    if (list == files.end()) return;
+    std::ifstream file(list->second);
+    for (std::string line; std::getline(file, line);) {
+      if (!line.empty() && line[0] != '#') tags.push_back(line.substr(0, line.find_last_not_of(" \r") + 1));
     }
   }
 
@@ -52,6 +62,7 @@ std::shared_ptr<const Index> TheIndex() {
     fresh->Add(Folders::Content());
     for (const fs::path& folder : folders) fresh->Add(folder);
     fresh->ReadColors();
+    fresh->ReadTags();
     index = fresh;
   }
   return index;
@@ -110,6 +121,8 @@ std::vector<std::string> Content::WithAnyEnding(std::string_view pathWithoutEndi
   }
   return found;
 }
+
+std::vector<std::string> Content::Tags() { return TheIndex()->tags; }
 
 bool Content::FindColor(std::string_view name, Color& color) {
   auto all = TheIndex();

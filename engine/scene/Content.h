@@ -27,6 +27,8 @@ struct Content {
   /// The same path with another ending, where the file exists: "keys/lamp" finds "keys/lamp.KeyVariable".
   static std::vector<std::string> WithAnyEnding(std::string_view pathWithoutEnding);
 
+  /// What content/tags lists.
+  static std::vector<std::string> Tags();
   /// One of the game's colours, by its name in content/art/palette.css.
   static bool FindColor(std::string_view name, Color& color);
   /// The name of a colour, or empty.

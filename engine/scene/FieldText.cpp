@@ -255,6 +255,8 @@ class Reader {
       if (!line.below.empty()) line.below.front().Fail("this belongs to nothing: the value above stands on its own line");
       if (type.kind == Kind::Text && words.Peek() != "\"") {
         As<std::string>(field) = words.Rest();
+      } else if (type.kind == Kind::Reference && words.Peek() != "\"" && words.Peek() != "none") {
+        Point(words, words.Rest(), type, field);
       } else if (type.kind == Kind::Record && words.Peek() != "(") {
         Inline(words, **type.target, field);
       } else {
@@ -374,10 +376,7 @@ class Reader {
           type.SetReference(field, nullptr);
           break;
         }
-        std::string path = words.Text();
-        if (!type.SetReference(field, references.Find(path, type, words.line))) {
-          words.Fail(Quote(path) + " is no " + (*type.target ? (*type.target)->name : "such thing"));
-        }
+        Point(words, words.Text(), type, field);
         break;
       }
       case Kind::Record: {
@@ -415,6 +414,12 @@ class Reader {
         --depth;
         break;
       }
+    }
+  }
+
+  void Point(WordReader& words, std::string_view path, const ValueType& type, void* field) {
+    if (!type.SetReference(field, references.Find(path, type, words.line))) {
+      words.Fail(Quote(path) + " is no " + (*type.target ? (*type.target)->name : "such thing"));
     }
   }
 

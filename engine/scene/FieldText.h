@@ -13,7 +13,7 @@ namespace engine {
 class References {
  public:
   virtual ~References() = default;
-  /// Never null: throws a ContentError for what does not exist.
+  /// Throws a ContentError for what does not exist. Null leaves the field without a target.
   virtual Referable* Find(std::string_view path, const ValueType& type, const TextLine& line);
   /// The path that Find would need; empty for what cannot be named.
   virtual std::string PathTo(Referable& target, const ValueType& type);

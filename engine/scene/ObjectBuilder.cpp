@@ -36,12 +36,28 @@ Scene& TemplateScene() {
 class SceneReferences : public References {
  public:
   SceneReferences(ObjectBuilder& builder, ObjectBuilder::Part& part, SceneObject& from, const PlannedObject* home)
-      : builder(builder), part(part), from(from), home(home ? home->built : nullptr) {}
+      : builder(builder),
+        part(part),
+        from(from),
+        home(home ? home->built : nullptr),
+        isIncomplete(home && home->hasLostParts) {}
 
   Referable* Find(std::string_view path, const ValueType& type, const TextLine& line) override {
     const TypeInfo* wanted = *type.target;
     if (wanted && wanted->family == TypeInfo::Family::Asset) return References::Find(path, type, line);
+    if (!isIncomplete) return FindPart(path, line);
+    // What a template pointed at may have been removed from this copy.
+    try {
+      Referable* found = FindPart(path, line);
+      Ref<Referable> fits;
+      return type.SetReference(&fits, found) ? found : nullptr;
+    } catch (const ContentError&) {
+      return nullptr;
+    }
+  }
 
+ private:
+  Referable* FindPart(std::string_view path, const TextLine& line) {
     size_t colon = path.find(':');
     std::string_view place = path.substr(0, colon);
     SceneObject* object;
@@ -56,7 +72,6 @@ class SceneReferences : public References {
     return &ComponentOf(*object, path.substr(colon + 1), line);
   }
 
- private:
   SceneObject* Walk(std::string_view path, const TextLine& line) {
     SceneObject* at = &from;
     std::string_view rest = path;
@@ -127,6 +142,7 @@ class SceneReferences : public References {
   ObjectBuilder::Part& part;
   SceneObject& from;
   SceneObject* home;
+  const bool isIncomplete;
 };
 
 ObjectBuilder::ObjectBuilder(std::shared_ptr<ObjectPlan> plan, Scene& scene, std::vector<Asset*>& uses,

@@ -243,7 +243,11 @@ class PlanReader {
     if (count < 0 || count > mostRepeats) words.Fail("this cannot be repeated " + std::to_string(count) + " times");
     std::string name = words.Take("as") ? std::string(words.Word()) : "n";
     Vector3 step;
-    if (words.Take("by")) step = ReadVector3(words);
+    if (words.Take("by")) {
+      step.x = float(words.Number());
+      if (words.NextIsNumber()) step.y = float(words.Number());
+      if (words.NextIsNumber()) step.z = float(words.Number());
+    }
     words.End();
     const Vector3 before = around.shift;
     for (int i = 0; i < count; ++i) {
@@ -279,7 +283,8 @@ class PlanReader {
     if (!words.AtEnd() && !IsPlacementWord(words.Peek())) place.templatePath = words.Text();
     while (!words.AtEnd()) {
       if (words.Take("at")) {
-        place.position = ReadVector2(words);
+        place.position = Vector2(float(words.Number()), 0);
+        if (words.NextIsNumber()) place.position->y = float(words.Number());
         if (words.NextIsNumber()) place.depth = float(words.Number());
       } else if (words.Take("turned")) {
         place.rotation = ReadRotation(words);
@@ -291,6 +296,10 @@ class PlanReader {
         place.scale = scale;
       } else if (words.Take("tag")) {
         place.tag = words.Text();
+        const std::vector<std::string> tags = Content::Tags();
+        if (std::find(tags.begin(), tags.end(), *place.tag) == tags.end()) {
+          words.Fail("content/tags has no tag " + Quote(*place.tag) + DidYouMean(*place.tag, tags));
+        }
       } else if (words.Take("layer")) {
         place.layer = ReadLayer(words, words.Text());
       } else if (words.Take("on")) {
@@ -341,9 +350,7 @@ class PlanReader {
     Placement place = ReadPlacement(words);
     const bool isCopy = !place.templatePath.empty();
     if (isCopy) {
-      std::string name = object.name;
-      Try([&] { ReadTemplateInto(*Template(place.templatePath, line), object, place.constants, &line, around.depth); });
-      object.name = name;
+      ReadTemplateInto(*Template(place.templatePath, line), object, place.constants, &line, around.depth);
       object.line = &line;
     } else if (!place.constants.empty()) {
       line.Fail("only a template is given constants");
@@ -387,7 +394,12 @@ class PlanReader {
   void RemoveObject(WordReader& words, const std::string& path, Surroundings& around) {
     words.End();
     PlannedObject& object = FindExisting(words.line, path, *around.object);
+    NoteLoss(object.parent);
     std::erase_if(object.parent->children, [&](auto& child) { return child.get() == &object; });
+  }
+
+  static void NoteLoss(PlannedObject* object) {
+    for (; object; object = object->parent) object->hasLostParts = true;
   }
 
   // --- templates
@@ -418,6 +430,7 @@ class PlanReader {
     around.depth = depth;
     size_t known = 0;
     const TextLine* top = nullptr;
+    std::string name;
     for (const TextLine& line : file.lines) {
       WordReader words(line, Computed(line, around.constants));
       if (words.Take("let")) {
@@ -429,7 +442,7 @@ class PlanReader {
       } else if (top) {
         line.Fail("a template is one object; put the others below it");
       } else {
-        if (!TakeObjectName(words, object.name)) line.Fail("a template begins with its object, like \"Lamp:\"");
+        if (!TakeObjectName(words, name)) line.Fail("a template begins with its object, like \"Lamp:\"");
         top = &line;
       }
     }
@@ -440,7 +453,8 @@ class PlanReader {
       }
     }
     WordReader words(*top, Computed(*top, around.constants));
-    TakeObjectName(words, object.name);
+    TakeObjectName(words, name);
+    if (object.name.empty()) object.name = name;  // a copy has its own
     ReadObject(words, object, around);
   }
 
@@ -472,6 +486,7 @@ class PlanReader {
       }
       if (removes) {
         words.End();
+        NoteLoss(around.object);
         components.erase(components.begin() + ptrdiff_t(index));
         return;
       }

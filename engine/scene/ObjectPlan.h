@@ -39,6 +39,7 @@ struct PlannedObject {
   std::string tag;
   int layer = -1;  ///< -1: that of the parent
   bool isActive = true;
+  bool hasLostParts = false;  ///< the user of a template removed something from it, here or below
   std::vector<PlannedComponent> components;
   std::vector<std::unique_ptr<PlannedObject>> children;
   SceneObject* built = nullptr;

@@ -17,10 +17,11 @@ namespace {
 bool isDescribed = false;  // in this frame, by any window
 
 void ReadHands(ImGuiIO& io) {
-  const bool isHeld = !Input::Pointers().empty();
-  const Vector2 place = isHeld ? Input::Pointers()[0].position : Input::MousePosition();
+  // A finger that goes is let go where it was.
+  const Touch* touch = Input::Pointers().empty() ? nullptr : &Input::Pointers()[0];
+  const Vector2 place = touch ? touch->position : Input::MousePosition();
   io.MousePos = {place.x, io.DisplaySize.y - place.y};
-  io.MouseDown[0] = isHeld;
+  io.MouseDown[0] = touch && touch->phase != Touch::Phase::Ended;
   io.MouseWheel = Input::WheelTurned();
 
   // The keys that it wants to know, by the numbers that keys have here.

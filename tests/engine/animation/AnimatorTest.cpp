@@ -21,19 +21,36 @@ class Puppet : public Component {
   std::vector<std::string> calls;
   std::function<void()> onEnabled, onDisabled, onFrame, onLateFrame, onKnock;
 
-  void Knock() { calls.push_back("Knock"); if (onKnock) onKnock(); }
+  void Knock() {
+    calls.push_back("Knock");
+    if (onKnock) onKnock();
+  }
   void Say(std::string word) { calls.push_back(word); }
   void Turn(float degrees) { calls.push_back(std::to_string(int(degrees))); }
 
-  void OnEnabled() override { if (onEnabled) onEnabled(); }
-  void OnDisabled() override { if (onDisabled) onDisabled(); }
-  void OnFrame() override { if (onFrame) onFrame(); }
-  void OnLateFrame() override { if (onLateFrame) onLateFrame(); }
+  void OnEnabled() override {
+    if (onEnabled) onEnabled();
+  }
+  void OnDisabled() override {
+    if (onDisabled) onDisabled();
+  }
+  void OnFrame() override {
+    if (onFrame) onFrame();
+  }
+  void OnLateFrame() override {
+    if (onLateFrame) onLateFrame();
+  }
 };
 RECORD(Puppet::Lamp) { FIELD(light); }
 COMPONENT(Puppet, Component) {
-  FIELD(speed); FIELD(count); FIELD(open); FIELD(tint); FIELD(lamp);
-  OPERATION(Knock); OPERATION(Say); OPERATION(Turn);
+  FIELD(speed);
+  FIELD(count);
+  FIELD(open);
+  FIELD(tint);
+  FIELD(lamp);
+  OPERATION(Knock);
+  OPERATION(Say);
+  OPERATION(Turn);
 }
 
 std::vector<std::string> told;
@@ -51,7 +68,10 @@ class Diary : public StateBehaviour {
   void OnStateFrame(const AnimatorState&) override { told.push_back(name + " frame"); }
   void OnStateExit(const AnimatorState&) override { told.push_back(name + " exit"); }
 };
-RECORD(Diary, StateBehaviour) { FIELD(name); FIELD(plays); }
+RECORD(Diary, StateBehaviour) {
+  FIELD(name);
+  FIELD(plays);
+}
 
 constexpr const char* clips = R"(
 clip rest 2 loop
@@ -100,10 +120,11 @@ class AnimatorTest : public World {
 TEST_F(AnimatorTest, APlayedStateIsCurrentWithItsTrueLengthAtTheEndOfTheFrame) {
   struct Case {
     const char* name;
-    std::function<void()> Puppet::*phase;
+    std::function<void()> Puppet::* phase;
     float timeScale;
   };
-  for (const Case& c : {Case{"in a frame", &Puppet::onFrame, 1}, {"late in a frame", &Puppet::onLateFrame, 1},
+  for (const Case& c : {Case{"in a frame", &Puppet::onFrame, 1},
+                        {"late in a frame", &Puppet::onLateFrame, 1},
                         {"while time stands still", &Puppet::onFrame, 0},
                         {"late, while time stands still", &Puppet::onLateFrame, 0}}) {
     SCOPED_TRACE(c.name);
@@ -132,7 +153,8 @@ TEST_F(AnimatorTest, OneThatHasNotRunYetAnswersAtOnce) {
 }
 
 TEST_F(AnimatorTest, WaitingForAClipEndsWithItsLastCall) {
-  Animator& animator = Start("state rest\n", std::string(clips) + "clip turn 0.5\n on end Knock\nclip next 1\n");
+  Animator& animator =
+      Start("state rest\n", std::string(clips) + "clip turn 0.5\n on end Knock\nclip next 1\n");
   Frames();
   // As the game waits: play, end of frame, the length, the next one.
   struct Waiter {
@@ -150,7 +172,8 @@ TEST_F(AnimatorTest, WaitingForAClipEndsWithItsLastCall) {
 }
 
 TEST_F(AnimatorTest, TakesTheWayOutWhenItsClipEnds) {
-  Animator& animator = Start("state rest\nstate short\n -> open at end\nstate open\n -> rest at end over 0.2\n");
+  Animator& animator =
+      Start("state rest\nstate short\n -> open at end\nstate open\n -> rest at end over 0.2\n");
   animator.Play("short");
   Frames(5);
   EXPECT_TRUE(animator.GetState().Is("short"));
@@ -201,15 +224,21 @@ TEST_F(AnimatorTest, ConditionsOpenTheWays) {
       {"Mode = Slow|Fast", [](Animator& a) { a.SetInt("Mode", 2); }, true},
       {"On = false, Mode = 0", [](Animator&) {}, true},
       {"Go", [](Animator& a) { a.SetTrigger("Go"); }, true},
-      {"Go", [](Animator& a) { a.SetTrigger("Go"); a.ResetTrigger("Go"); }, false},
+      {"Go",
+       [](Animator& a) {
+         a.SetTrigger("Go");
+         a.ResetTrigger("Go");
+       },
+       false},
   };
   for (const Case& c : cases) {
     SCOPED_TRACE(c.condition);
     FrameLoop::Reset();
     machine.parameters.clear();
     machine.layers.clear();
-    Animator& animator = Start("int Mode: Slow=1 Fast=2\nfloat Height\nbool On\ntrigger Go\nstate rest\n -> walk when " +
-                               std::string(c.condition) + "\n");
+    Animator& animator =
+        Start("int Mode: Slow=1 Fast=2\nfloat Height\nbool On\ntrigger Go\nstate rest\n -> walk when " +
+              std::string(c.condition) + "\n");
     c.make(animator);
     Frames();
     EXPECT_EQ(animator.GetState().Is("walk"), c.opens);
@@ -339,7 +368,8 @@ state walk
   animator.Play("rest", 0.495f);
   told.clear();
   Frames();
-  EXPECT_EQ(told, (std::vector<std::string>{"rest exit", "rest enter", "rest exit", "walk enter", "walk frame"}));
+  EXPECT_EQ(told,
+            (std::vector<std::string>{"rest exit", "rest enter", "rest exit", "walk enter", "walk frame"}));
   told.clear();
   animator.object->SetActive(false);
   EXPECT_EQ(told, std::vector<std::string>{"walk exit"});
@@ -398,8 +428,9 @@ TEST_F(AnimatorTest, TheClockCanBeChosenWhileItRuns) {
 }
 
 TEST_F(AnimatorTest, LayersHaveWeights) {
-  Animator& animator = Start("state low\nlayer Over weight 0.5\nstate high\n",
-                             "clip low 1 loop\n set speed 2\n set count 3\nclip high 1 loop\n set speed 10\n");
+  Animator& animator =
+      Start("state low\nlayer Over weight 0.5\nstate high\n",
+            "clip low 1 loop\n set speed 2\n set count 3\nclip high 1 loop\n set speed 10\n");
   animator.Play("high", 1);
   Frames();
   EXPECT_TRUE(animator.GetState(0).Is("low"));
@@ -428,17 +459,19 @@ TEST_F(AnimatorTest, UnknownNamesAreErrorsAndNoneIsSilent) {
 TEST_F(AnimatorTest, FaultsAreToldWithTheirLine) {
   std::vector<std::string> faults;
   auto book = std::make_shared<ClipBook>();
-  book->Read("pose sit\n  hips 0 -1, elbow 3\nclip walk\nclip rest 1\n  sit\n  stand\n", "broken.clips", faults);
+  book->Read("pose sit\n  hips 0 -1, elbow 3\nclip walk\nclip rest 1\n  sit\n  stand\n", "broken.clips",
+             faults);
   AnimatorMachine broken;
-  broken.Read("state rest\n  -> nowhere at end\n  -> rest when Never\n  -> rest\nstate ghost\n", "broken.animator",
-              faults, book);
-  EXPECT_EQ(faults, (std::vector<std::string>{
-                        "broken.clips:2: a pose has no \"elbow\"", "broken.clips:3: a clip needs its length in seconds",
-                        "broken.clips:6: no pose is called \"stand\"",
-                        "broken.animator:3: no parameter is called Never",
-                        "broken.animator:4: this arrow waits for nothing: give it `at` or `when`",
-                        "broken.animator:2: no state is called nowhere",
-                        "broken.animator:5: state ghost has no clip ghost"}));
+  broken.Read("state rest\n  -> nowhere at end\n  -> rest when Never\n  -> rest\nstate ghost\n",
+              "broken.animator", faults, book);
+  EXPECT_EQ(
+      faults,
+      (std::vector<std::string>{
+          "broken.clips:2: a pose has no \"elbow\"", "broken.clips:3: a clip needs its length in seconds",
+          "broken.clips:6: no pose is called \"stand\"", "broken.animator:3: no parameter is called Never",
+          "broken.animator:4: this arrow waits for nothing: give it `at` or `when`",
+          "broken.animator:2: no state is called nowhere",
+          "broken.animator:5: state ghost has no clip ghost"}));
 }
 
 }  // namespace

@@ -23,8 +23,8 @@ TEST_F(PeopleTest, FeetOnTheGroundMoveWithIt) {
       float slip = 0, worst = 0;
       for (float t = 0; t + step < clip.length; t += step) {
         const Pose now = clip.PoseAt(t), next = clip.PoseAt(t + step);
-        const bool stands = now.value[foot + 1] < 0.002f && next.value[foot + 1] < 0.002f && now.turned == next.turned &&
-                            now.view == next.view;
+        const bool stands = now.value[foot + 1] < 0.002f && next.value[foot + 1] < 0.002f &&
+                            now.turned == next.turned && now.view == next.view;
         slip = stands ? slip + next.value[foot] - now.value[foot] + clip.speed.At(t + step / 2) * step : 0;
         worst = std::max(worst, std::abs(slip));
       }
@@ -45,7 +45,8 @@ TEST_F(PeopleTest, EveryMachineReadsWithoutAFault) {
   EXPECT_EQ(log, std::vector<std::string>());
 }
 
-/// What of the player her machine needs: input becomes a movement state, clips move the body, turn it and make it jump.
+/// What of the player her machine needs: input becomes a movement state, clips move the body, turn it and
+/// make it jump.
 class Walker : public Component {
  public:
   float animatedSpeed = 1;
@@ -69,7 +70,8 @@ class Walker : public Component {
     const float size = std::abs(stick);
     if (inAir) {
       rise -= 15 * Time::Delta();
-      transform->SetPosition(Vector2{transform->Position()} + Vector2{Facing() * size * 4, rise} * Time::Delta());
+      transform->SetPosition(Vector2{transform->Position()} +
+                             Vector2{Facing() * size * 4, rise} * Time::Delta());
       if (rise < 0) animator->SetInt("MovementState", 9);
       if (transform->Position().y < 0) {
         transform->SetPosition(Vector2{transform->Position().x, 0});
@@ -80,7 +82,8 @@ class Walker : public Component {
     if (!inAir) {
       animator->SetInt("MovementState", size > 0.8f ? 2 : size > 0.2f ? 18 : 0);
       if (stick * float(Facing()) < 0) animator->SetBool("Flip", true);
-      transform->SetPosition(Vector2{transform->Position().x + float(Facing()) * animatedSpeed * Time::Delta(), 0});
+      transform->SetPosition(
+          Vector2{transform->Position().x + float(Facing()) * animatedSpeed * Time::Delta(), 0});
     }
     animator->SetFloat("MoveValueX", size);
   }
@@ -119,10 +122,10 @@ TEST_F(PeopleTest, YsraWalksTurnsRunsStopsAndJumpsByHerMachineAlone) {
   EXPECT_EQ(play(0, 10), 0) << "she stands still again";
   animator.SetTrigger("JumpDown");
   play(0, 90);
-  EXPECT_EQ(walker.states,
-            (std::vector<std::string>{"Ysra_idle_alert", "Ysra_walk_start", "Ysra_walk", "Ysra_run", "Ysra_run_turn",
-                                      "Ysra_run_start", "Ysra_run", "Ysra_run_stop", "Ysra_idle_alert",
-                                      "Ysra_jump_up_start", "Ysra_fall", "Ysra_land_light", "Ysra_idle_alert"}));
+  EXPECT_EQ(walker.states, (std::vector<std::string>{
+                               "Ysra_idle_alert", "Ysra_walk_start", "Ysra_walk", "Ysra_run", "Ysra_run_turn",
+                               "Ysra_run_start", "Ysra_run", "Ysra_run_stop", "Ysra_idle_alert",
+                               "Ysra_jump_up_start", "Ysra_fall", "Ysra_land_light", "Ysra_idle_alert"}));
   EXPECT_EQ(log, std::vector<std::string>());
 }
 

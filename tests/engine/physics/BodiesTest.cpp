@@ -171,6 +171,24 @@ TEST_F(Bodies, RideOnWhatCarriesThem) {
   }
 }
 
+TEST_F(Bodies, GoTheirOwnWayOnDynamicParentsAndTakeTheRestAlong) {
+  Rigidbody2D& below = Body(Box("below", {0, 10, 0}, {2, 1}));
+  Rigidbody2D& stacked = Body(Box("stacked", {0, 11.01f, 0}, {1, 1}, below.transform));
+  Rigidbody2D& sign = Body(Box("sign", {0, 15, 0}, {1, 1}, below.transform), BodyType::Kinematic);
+  Frames(30);  // both fall alike
+  EXPECT_NEAR(stacked.velocity.y, -9.81f / 2, 0.01f);
+  EXPECT_NEAR(stacked.Position().y - below.Position().y, 1.01f, 1e-3f);
+  EXPECT_NEAR(sign.Position().y - below.Position().y, 5, 1e-3f);
+  Box("floor", {0, below.Position().y - 1.5f, 0}, {40, 1});
+  Seconds(2);
+  EXPECT_NEAR(stacked.Position().y - below.Position().y, 1, 0.01f);
+  below.velocity = {2, 0};  // friction takes the upper one along, not as fast
+  Frames(6);
+  EXPECT_GT(stacked.velocity.x, 0.1f);
+  EXPECT_LT(stacked.Position().x, below.Position().x);
+  EXPECT_NEAR(sign.Position().x, below.Position().x, 1e-3f);
+}
+
 TEST_F(Bodies, LiveUnderMirroredAndTurnedParents) {
   Box("floor", {0, -0.5f, 0}, {40, 1});
   for (const Vector3 angles : {Vector3{0, 0, 0}, Vector3{0, 180, 0}, Vector3{0, 0, 90}}) {

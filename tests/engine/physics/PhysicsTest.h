@@ -1,14 +1,8 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include <string>
-#include <vector>
-
-#include "engine/object/TypeTable.h"
 #include "engine/physics/Physics2D.h"
-#include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
+#include "tests/engine/World.h"
 
 namespace engine {
 
@@ -48,10 +42,10 @@ class Feeler : public Component {
   void Tell(const std::string& what, const Collider2D& other) { told.push_back(what + " " + other.object->name); }
 };
 
-class PhysicsTest : public testing::Test {
+class PhysicsTest : public World {
  protected:
-  ~PhysicsTest() override { FrameLoop::Reset(); }
-
+  PhysicsTest() { World::SetUp(); }
+  void SetUp() override {}  // fixtures already hold their objects
   static SceneObject& Object(const std::string& name, Vector3 position, Transform* parent = nullptr) {
     SceneObject& object = SceneObject::Create(name, parent);
     object.GetTransform().SetPosition(position);
@@ -76,10 +70,6 @@ class PhysicsTest : public testing::Test {
     return body;
   }
   static Feeler& Watch(Component& component) { return component.object->AddComponent<Feeler>(); }
-  /// Each holds exactly one physics step.
-  static void Frames(int count = 1) {
-    for (int i = 0; i < count; ++i) FrameLoop::Run(1.0 / 60);
-  }
   static void Seconds(float seconds) { Frames(int(std::lround(seconds * 60))); }
 };
 

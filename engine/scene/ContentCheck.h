@@ -1,0 +1,69 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/object/TypeTable.h"
+
+namespace engine {
+
+/// What the level checker found so far, and the place that it looks at.
+class ContentReport {
+ public:
+  /// "content/scenes/Yard.scene:12: …", sorted.
+  std::vector<std::string> mistakes;
+
+  /// About the component or record that a rule was given; with a field, about the line that sets it.
+  void Add(std::string_view mistake, std::string_view field = "");
+  /// About a line of a file below content/; 0 for all of it.
+  void AddAt(std::string_view path, int line, std::string_view mistake);
+  /// Complains when no class has an operation of this name.
+  void NeedOperation(std::string_view operation, std::string_view field = "");
+
+ private:
+  friend struct ContentCheck;
+  const struct PlannedComponent* component = nullptr;
+  std::string field;  ///< the one that holds the record
+  std::string file;   ///< of a shared record
+};
+
+/// What the type table alone cannot know, said once beside the code of a class. All components of the class and its
+/// descendants are shown to it, asleep, with every field set; so are records in fields and shared records.
+///     static ContentRule<Interactable> reachable([](const Interactable& self, ContentReport& report) {
+///       if (!self.GetComponent<Collider2D>()) report.Add("nobody can reach it without a collider");
+///     });
+struct ContentRuleBase {
+  TypeInfo* const* type;
+  void (*rule)();
+  void (*call)(void (*rule)(), const void* self, ContentReport& report);
+
+ protected:
+  void Register() const;
+};
+template <class T>
+struct ContentRule : ContentRuleBase {
+  using Rule = void (*)(const T& self, ContentReport& report);
+  ContentRule(Rule rule)
+      : ContentRuleBase{&TypeOf<T>::info, reinterpret_cast<void (*)()>(rule),
+                        [](void (*rule)(), const void* self, ContentReport& report) {
+                          reinterpret_cast<Rule>(rule)(*static_cast<const T*>(self), report);
+                        }} {
+    Register();
+  }
+};
+
+/// A rule for each file with an ending, for files that have a format of their own.
+///     static ContentFileRule animators(".animator", [](const std::string& path, ContentReport& report) { … });
+struct ContentFileRule {
+  ContentFileRule(const char* ending, void (*check)(const std::string& path, ContentReport& report));
+};
+
+/// The level checker: reads all of the content, and names each mistake with file and line.
+struct ContentCheck {
+  static std::vector<std::string> Run();
+
+  struct Steps;
+};
+
+}  // namespace engine
