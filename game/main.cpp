@@ -4,13 +4,15 @@
 #include <exception>
 
 #include "engine/platform/Application.h"
-#include "engine/scene/Scene.h"
-#include "game/FirstScene.h"
+#include "game/core/Manager.h"
+#include "game/core/SceneLoadingManager.h"
+
+using namespace VesperinYsra;
 
 int main(int argc, char** argv) {
   try {
     engine::Application::Start({.title = "Ysra"});
-    engine::Scenes::LoadNow(argc > 1 ? argv[1] : VesperinYsra::firstScene);
+    Manager::StartGame(argc > 1 ? argv[1] : SceneLoadingManager::mainMenuSceneName);
     engine::Application::Run();
     engine::Application::Close();
   } catch (const std::exception& error) {

@@ -10,16 +10,19 @@
 #include "engine/render/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
-#include "game/FirstScene.h"
+#include "game/core/Manager.h"
+#include "game/core/SceneLoadingManager.h"
 #include "tools/play/Facts.h"
 
 using namespace engine;
+using VesperinYsra::Manager;
+using VesperinYsra::SceneLoadingManager;
 
 namespace {
 
 constexpr double frameSeconds = 1 / 60.0;
 constexpr int pressFrames = 5;  ///< about as long as a finger rests on a key
-constexpr double longestLoad = 120;
+constexpr double longestLoad = 60;
 
 TestDevices::Kind DeviceOf(const std::string& name) {
   if (name == "gamepad") return TestDevices::Kind::Gamepad;
@@ -45,6 +48,11 @@ Vector2 MiddleOnScreen(const RectTransform& part) {
   }
   const bool isOnScreen = canvas && !canvas->camera && !canvas->isInWorld;
   return isOnScreen ? Vector2{middle.x, middle.y} : OnScreen(middle, canvas ? canvas->camera : nullptr);
+}
+
+bool IsShown(const std::string& sceneName) {
+  const Ref<Scene> scene = Scenes::Find(sceneName);
+  return scene && scene->isLoaded && !SceneLoadingManager::IsLoadingOrFading;
 }
 
 int FramesIn(double seconds) { return std::max(1, int(std::lround(seconds / frameSeconds))); }
@@ -83,14 +91,14 @@ void Life::Do(const Line& line) {
   }
   if (command == "scene") {
     if (isRunning) {
-      const Ref<SceneOperation> load = Scenes::Load(line.words[1], LoadMode::Replace);
-      for (int frames = 0; load && !load->isDone && !load->failed; ++frames) {
-        if (frames * frameSeconds > longestLoad) throw PlayError(line.number, "the scene does not come");
-        Frame();
-      }
+      Manager::StartGame(line.words[1]);
+    } else {
+      NeedGame(line.words[1]);
     }
-    NeedGame(line.words[1]);
-    if (!Scenes::Find(line.words[1])) throw PlayError(line.number, "there is no such scene, or it is broken");
+    for (int frames = 0; !IsShown(line.words[1]); ++frames) {
+      if (frames * frameSeconds > longestLoad) throw PlayError(line.number, "the scene does not come");
+      Frame();
+    }
     return;
   }
   NeedGame();
@@ -129,7 +137,7 @@ void Life::NeedGame(const std::string& scene) {
   Application::Start({.title = "", .width = now.width, .height = now.height, .showsWindow = showsWindow, .isPlay = true});
   Picture::SetWatched(showsWindow);
   hands.Use(now.device);
-  Scenes::LoadNow(scene.empty() ? VesperinYsra::firstScene : scene);
+  Manager::StartGame(scene.empty() ? SceneLoadingManager::mainMenuSceneName : scene);
   Frame();
 }
 
