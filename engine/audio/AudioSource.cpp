@@ -4,11 +4,14 @@
 
 #include "engine/audio/SoundData.h"
 #include "engine/audio/Voice.h"
+#include "engine/platform/Background.h"
+#include "engine/scene/Assets.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
 
 RECORD(AudioClip, Asset) {}
+static AssetFiles<AudioClip> clips("sound/", {".ogg"});
 
 COMPONENT(AudioSource, Component) {
   FIELD(clip);
@@ -85,7 +88,7 @@ bool AudioSource::Update(Playing& playing, bool loops) {
 }
 
 void AudioSource::UpdateAll() {
-  if (SoundDevice::IsExact() && !sources.empty()) SoundFiles::WaitForAll();
+  if (SoundDevice::IsExact() && !sources.empty()) Background::WaitForAll();
   for (AudioSource* source : sources) {
     if (source->main && !source->Update(*source->main, source->loop)) source->main.reset();
     std::erase_if(source->once, [&](Playing& playing) { return !source->Update(playing, false); });

@@ -11,8 +11,8 @@
 #include "engine/audio/SoundListener.h"
 #include "engine/audio/SoundScript.h"
 #include "engine/audio/Voice.h"
+#include "engine/platform/Background.h"
 #include "engine/platform/Log.h"
-#include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
 
@@ -142,7 +142,7 @@ void EnsureStarted() {
   player.isStarted = true;
   player.time = Time::RealNow();
   try {
-    player.script = SoundScript::Read((Folders::Content() / "sound/sounds.json").string());
+    player.script = SoundScript::Read("sound/sounds");
   } catch (const std::exception& error) {
     Log::Error(std::string("The game is silent. ") + error.what());
   }
@@ -417,7 +417,7 @@ void Update() {
   float step = float(now - player.time);
   player.time = now;
   // A play sounds the same on every machine.
-  if (SoundDevice::IsExact()) SoundFiles::WaitForAll();
+  if (SoundDevice::IsExact()) Background::WaitForAll();
   UpdateEmitters(step);
   UpdateBuses(step);
   UpdateParts(step);
@@ -442,7 +442,7 @@ uint32_t Sound::Post(SoundId event, Ref<SceneObject> emitter, Reply<> ended) {
   EmitterOf(emitter);
   auto found = player.script.events.find(event);
   if (found == player.script.events.end()) {
-    ReportOnce(event, "There is no sound event " + NameOf(event) + " in content/sound/sounds.json");
+    ReportOnce(event, "There is no sound event " + NameOf(event) + " in content/sound/sounds");
     return id;
   }
   for (const EventStep& step : found->second) Do(id, event, emitter, step);
@@ -488,7 +488,7 @@ void Sound::SetState(SoundId group, SoundId value) {
   player.states[group] = value;
   auto info = player.script.states.find(group);
   if (info == player.script.states.end()) {
-    return ReportOnce(group, "There is no sound state " + NameOf(group) + " in content/sound/sounds.json");
+    return ReportOnce(group, "There is no sound state " + NameOf(group) + " in content/sound/sounds");
   }
   std::vector<float> volumes(player.buses.size(), 1);
   // Every state group has its say.
@@ -515,7 +515,7 @@ void Sound::SetReverbSends(Ref<SceneObject> emitter, std::span<const ReverbSend>
     if (info != player.script.reverbs.end()) {
       player.reverbs[send.reverb] = SoundDevice::MakeReverb(info->second);
     } else {
-      ReportOnce(send.reverb, "There is no reverb " + NameOf(send.reverb) + " in content/sound/sounds.json");
+      ReportOnce(send.reverb, "There is no reverb " + NameOf(send.reverb) + " in content/sound/sounds");
     }
   }
 }
@@ -531,7 +531,7 @@ void Sound::LoadBank(const std::string& name) {
   EnsureStarted();
   if (++player.bankCounts[name] > 1) return;
   std::vector<std::shared_ptr<SoundData>> sounds = LoadSoundsOf(name);
-  if (sounds.empty()) ReportOnce(name, "No sound in content/sound/sounds.json is in the bank \"" + name + "\"");
+  if (sounds.empty()) ReportOnce(name, "No sound in content/sound/sounds is in the bank \"" + name + "\"");
   player.bankSounds[name] = std::move(sounds);
 }
 
@@ -554,6 +554,11 @@ const std::map<std::string, int>& Sound::LoadedBanks() { return player.bankCount
 bool Sound::IsRunning() {
   EnsureStarted();
   return true;
+}
+
+bool Sound::Knows(SoundId event) {
+  EnsureStarted();
+  return player.script.events.contains(event);
 }
 
 std::string Sound::NameOf(SoundId id) {

@@ -14,7 +14,7 @@ namespace engine {
 /// How a value goes from one to another over time.
 enum class SoundCurve { Log3, Sine, Log1, InverseS, Linear, S, Exp1, SineReciprocal, Exp3, Constant };
 
-/// The running sound of the game. Code posts events by name on scene objects; content/sound/sounds.json says what an
+/// The running sound of the game. Code posts events by name on scene objects; content/sound/sounds says what an
 /// event does, and how parameters, switches and states change what is heard. Without a sound card everything runs the
 /// same, silently.
 struct Sound {
@@ -59,6 +59,7 @@ struct Sound {
   static const std::map<std::string, int>& LoadedBanks();  ///< with their counts
 
   static bool IsRunning();  ///< true also without a sound card
+  static bool Knows(SoundId event);  ///< for checks of what designers wrote
   /// The name behind a number, or the number as text for one that the file does not know.
   static std::string NameOf(SoundId id);
 };

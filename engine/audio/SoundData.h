@@ -25,9 +25,7 @@ struct SoundFiles {
   static std::shared_ptr<SoundData> Load(const std::string& file);
   /// Seconds, from the beginning of the file; 0 if it is missing.
   static float Length(const std::string& file);
-  /// Until everything that was asked for is there.
-  static void WaitForAll();
-  static void Close();
+  static void Close();  ///< before the sound card goes
 };
 
 }  // namespace engine

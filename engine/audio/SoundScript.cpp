@@ -1,17 +1,13 @@
 #include "engine/audio/SoundScript.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
-#include <nlohmann/json.hpp>
-#include <stdexcept>
+#include <cctype>
 
-#include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
+#include "engine/scene/TextFile.h"
 
 namespace engine {
-
-// Entries keep their order, so that a message about the first mistake is the first in the file.
-using Json = nlohmann::ordered_json;
 
 float ParameterCurve::At(float value) const {
   if (points.empty()) return 0;
@@ -29,236 +25,255 @@ class Reader {
  public:
   SoundScript script;
 
-  void ReadAll(const Json& json) {
-    Each(json, "parameters", [&](const std::string& name, const Json& entry) {
-      Know(name);
-      ParameterInfo& parameter = script.parameters[name];
-      parameter.value = entry.is_number() ? float(entry) : entry.value("value", 0.0f);
-      if (entry.is_object()) parameter.glideSeconds = entry.value("glide", 0.0f);
-    });
-    Each(json, "buses", [&](const std::string& name, const Json& entry) {
-      BusInfo bus;
-      bus.name = name;
-      if (entry.contains("into")) bus.into = Bus(entry["into"]);
-      ReadValue(entry, "volume", bus.volume, bus.curves);
-      script.buses.push_back(std::move(bus));
-    });
-    Each(json, "switches", [&](const std::string& name, const Json& entry) {
-      Know(name);
-      for (const std::string value : entry) Know(value);
-      script.switches[name] = SoundId(entry.at(0).get<std::string>());
-    });
-    Each(json, "states", [&](const std::string& name, const Json& entry) {
-      Know(name);
-      StateInfo& state = script.states[name];
-      for (const auto& [value, volumes] : entry.items()) {
-        if (value == "seconds") {
-          state.seconds = volumes;
-          continue;
-        }
-        Know(value);
-        auto& busVolumes = state.busVolumes[value];
-        for (const auto& [bus, volume] : volumes.items()) busVolumes.emplace_back(Bus(bus), float(volume));
-      }
-    });
-    Each(json, "reverbs", [&](const std::string& name, const Json& entry) {
-      Know(name);
-      script.reverbs[name] = {entry.value("decay", 1.0f), entry.value("volume", 1.0f), entry.value("damping", 0.5f),
-                              entry.value("delay", 0.01f)};
-    });
-    Each(json, "sounds", [&](const std::string& name, const Json& entry) { ReadSound(name, entry); });
-    ReadFolders(json);
+  void Read(const TextFile& file) {
     // Events may name each other in any order.
-    if (json.contains("events")) {
-      for (const auto& [name, entry] : json["events"].items()) Know(name), script.events[name];
+    for (const TextLine& line : file.lines) {
+      WordReader words(line);
+      if (words.Take("event")) script.events[Name(words)];
     }
-    Each(json, "events", [&](const std::string& name, const Json& entry) {
-      std::vector<EventStep>& steps = script.events[name];
-      if (!entry.is_array()) {
-        steps.push_back(ReadStep(entry));
-      } else {
-        for (const Json& step : entry) steps.push_back(ReadStep(step));
-      }
-    });
+    for (const TextLine& line : file.lines) ReadEntry(line);
   }
 
  private:
-  template <class Visit>
-  static void Each(const Json& json, const char* part, Visit visit) {
-    if (!json.contains(part)) return;
-    for (const auto& [name, entry] : json[part].items()) {
-      try {
-        visit(name, entry);
-      } catch (const std::exception& error) {
-        throw std::runtime_error(std::string(part) + ", \"" + name + "\": " + error.what());
+  void ReadEntry(const TextLine& line) {
+    WordReader words(line);
+    if (words.Take("parameter")) {
+      ParameterInfo& parameter = script.parameters[Name(words)];
+      parameter.value = float(words.Number());
+      if (words.Take("over")) parameter.glideSeconds = float(words.Number());
+    } else if (words.Take("switch")) {
+      SoundId& first = script.switches[Name(words)];
+      first = Name(words);
+      while (!words.AtEnd()) Name(words);
+    } else if (words.Take("bus")) {
+      ReadBus(line, words);
+    } else if (words.Take("state")) {
+      ReadState(line, words);
+    } else if (words.Take("reverb")) {
+      SoundDevice::Reverb& reverb = script.reverbs[Name(words)];
+      while (!words.AtEnd()) {
+        float& value = words.Take("decay")     ? reverb.decaySeconds
+                       : words.Take("volume")  ? reverb.volume
+                       : words.Take("damping") ? reverb.damping
+                                               : (words.Expect("delay"), reverb.delaySeconds);
+        value = float(words.Number());
       }
+    } else if (words.Take("sound")) {
+      ReadSound(line, words);
+    } else if (words.Take("folder")) {
+      ReadFolder(words);
+    } else if (words.Take("event")) {
+      std::vector<EventStep>& steps = script.events[Name(words)];
+      if (!words.AtEnd()) steps.push_back(ReadStep(words));
+      for (const TextLine& below : line.below) {
+        WordReader step(below);
+        steps.push_back(ReadStep(step));
+        step.End();
+      }
+    } else {
+      line.Fail("this begins with none of parameter, switch, bus, state, reverb, sound, folder, event");
     }
+    words.End();
   }
 
-  void Know(const std::string& name) {
+  /// A new name, or the same again; two names with one number cannot be told apart.
+  SoundId Name(WordReader& words) {
+    std::string name = words.Text();
     const std::string& known = script.names.emplace(SoundId(name), name).first->second;
     bool isSame = std::equal(name.begin(), name.end(), known.begin(), known.end(),
                              [](char a, char b) { return std::tolower(a) == std::tolower(b); });
-    if (!isSame) throw std::runtime_error("\"" + name + "\" and \"" + known + "\" have the same number; change one");
-  }
-
-  int Bus(const std::string& name) const {
-    for (size_t i = 0; i < script.buses.size(); ++i) {
-      if (script.buses[i].name == name) return int(i);
-    }
-    throw std::runtime_error("there is no bus \"" + name + "\" above this entry");
-  }
-
-  int Sound(const std::string& name) const {
-    for (size_t i = 0; i < script.sounds.size(); ++i) {
-      if (script.sounds[i].name == name) return int(i);
-    }
-    throw std::runtime_error("there is no sound \"" + name + "\"");
-  }
-
-  SoundId Known(const std::string& name, const char* what) const {
-    if (!script.names.contains(name)) throw std::runtime_error(std::string("there is no ") + what + " \"" + name + "\"");
+    if (!isSame) words.Fail("\"" + name + "\" and \"" + known + "\" have the same number; change one");
     return name;
   }
 
-  // A number, or { "parameter": [[0, 0], [100, 1]] }.
-  void ReadValue(const Json& entry, const char* key, float& value, std::vector<ParameterCurve>& curves) const {
-    if (!entry.contains(key)) return;
-    const Json& json = entry[key];
-    if (json.is_number()) {
-      value = json;
+  SoundId Known(WordReader& words, const char* what) const {
+    std::string name = words.Text();
+    if (!script.names.contains(name)) words.Fail(std::string("there is no ") + what + " \"" + name + "\"");
+    return name;
+  }
+
+  template <class List>
+  static int Find(const List& list, WordReader& words, const char* what) {
+    std::string name = words.Text();
+    for (size_t i = 0; i < list.size(); ++i) {
+      if (list[i].name == name) return int(i);
+    }
+    words.Fail(std::string("there is no ") + what + " \"" + name + "\" above this line");
+  }
+  int Bus(WordReader& words) const { return Find(script.buses, words, "bus"); }
+  int Sound(WordReader& words) const { return Find(script.sounds, words, "sound"); }
+
+  /// A number, or a parameter with its points. A sound that is like another one takes its other curves over.
+  void ReadValue(WordReader& words, float& value, std::vector<ParameterCurve>& curves) const {
+    if (words.NextIsNumber()) {
+      value = float(words.Number());
       return;
     }
-    curves.clear();
-    for (const auto& [parameter, points] : json.items()) {
-      if (parameter == "by") {
-        value = points;
-        continue;
+    bool isMeasured = words.Peek() == "distance" || words.Peek() == "side";
+    ParameterCurve curve;
+    curve.parameter = isMeasured ? SoundId(words.Word()) : Known(words, "parameter");
+    while (words.Take("(")) {
+      float x = float(words.Number());
+      words.Expect(",");
+      if (!curve.points.empty() && x < curve.points.back().x) words.Fail("the points do not go from left to right");
+      curve.points.emplace_back(x, float(words.Number()));
+      words.Expect(")");
+    }
+    if (curve.points.empty()) words.Fail("a curve has points such as (0, 0) (100, 1)");
+    std::erase_if(curves, [&](const ParameterCurve& other) { return other.parameter == curve.parameter; });
+    curves.push_back(std::move(curve));
+  }
+
+  void ReadBus(const TextLine& line, WordReader& words) {
+    BusInfo bus;
+    bus.name = words.Text();
+    if (words.Take("into")) bus.into = Bus(words);
+    for (const TextLine& below : line.below) {
+      WordReader row(below);
+      row.Expect("volume");
+      ReadValue(row, bus.volume, bus.curves);
+      row.End();
+    }
+    script.buses.push_back(std::move(bus));
+  }
+
+  void ReadState(const TextLine& line, WordReader& words) {
+    StateInfo& state = script.states[Name(words)];
+    if (words.Take("over")) state.seconds = float(words.Number());
+    for (const TextLine& below : line.below) {
+      WordReader row(below);
+      auto& volumes = state.busVolumes[Name(row)];
+      while (!row.AtEnd()) {
+        int bus = Bus(row);
+        volumes.emplace_back(bus, float(row.Number()));
       }
-      bool isMeasured = parameter == "distance" || parameter == "side";
-      ParameterCurve curve{isMeasured ? SoundId(parameter) : Known(parameter, "parameter"), {}};
-      for (const Json& point : points) curve.points.emplace_back(float(point.at(0)), float(point.at(1)));
-      if (!std::is_sorted(curve.points.begin(), curve.points.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; })) {
-        throw std::runtime_error("the points of \"" + parameter + "\" do not go from left to right");
-      }
-      curves.push_back(std::move(curve));
     }
   }
 
-  void ReadSound(const std::string& name, const Json& entry) {
+  void ReadSound(const TextLine& line, WordReader& words) {
+    std::string name = words.Text();
     SoundInfo sound;
-    if (entry.contains("like")) sound = script.sounds[size_t(Sound(entry["like"]))];
+    if (words.Take("like")) sound = script.sounds[size_t(Sound(words))];
     sound.name = name;
-    if (entry.contains("file")) sound.files = {entry["file"]};
-    if (entry.contains("files")) sound.files = entry["files"].get<std::vector<std::string>>();
-    if (entry.contains("bus")) sound.bus = Bus(entry["bus"]);
-    sound.bank = entry.value("bank", sound.bank);
-    constexpr const char* targets[] = {"volume", "pitch", "pan", "lowCut", "highCut"};
-    for (int i = 0; i < SoundInfo::TargetCount; ++i) ReadValue(entry, targets[i], sound.values[i], sound.curves[i]);
-    sound.varyVolume = entry.value("varyVolume", sound.varyVolume);
-    sound.varyPitch = entry.value("varyPitch", sound.varyPitch);
-    sound.loop = entry.value("loop", sound.loop);
-    sound.releaseSeconds = entry.value("release", sound.releaseSeconds);
+    if (words.Take("file")) sound.files = {words.Text()};
+    for (const TextLine& below : line.below) {
+      WordReader row(below);
+      constexpr const char* targets[] = {"volume", "pitch", "pan", "lowCut", "highCut"};
+      auto target = std::find(std::begin(targets), std::end(targets), row.Peek());
+      if (target != std::end(targets)) {
+        row.Word();
+        ReadValue(row, sound.values[target - targets], sound.curves[target - targets]);
+      } else if (row.Take("files")) {
+        sound.files.clear();
+        while (!row.AtEnd()) sound.files.push_back(row.Text());
+      } else if (row.Take("bus")) {
+        sound.bus = Bus(row);
+      } else if (row.Take("bank")) {
+        sound.bank = row.Text();
+      } else if (row.Take("vary")) {
+        while (!row.AtEnd()) {
+          float& value = row.Take("pitch") ? sound.varyPitch : (row.Expect("volume"), sound.varyVolume);
+          value = float(row.Number());
+        }
+      } else if (row.Take("loop")) {
+        sound.loop = true;
+      } else if (row.Take("release")) {
+        sound.releaseSeconds = float(row.Number());
+      } else {
+        row.Fail("a sound has no \"" + std::string(row.Peek()) + "\"");
+      }
+      row.End();
+    }
     script.sounds.push_back(std::move(sound));
   }
 
-  // Every file of a folder is an event of its own: "Play_" and the file's name.
-  void ReadFolders(const Json& json) {
-    Each(json, "folders", [&](const std::string& folder, const Json& entry) {
-      std::vector<std::filesystem::path> files;
-      std::error_code error;
-      for (const auto& file : std::filesystem::directory_iterator(Folders::Content() / "sound" / folder, error)) {
-        if (file.path().extension() == ".ogg") files.push_back(file.path());
-      }
-      std::sort(files.begin(), files.end());
-      for (const auto& file : files) {
-        std::string name = file.stem().string();
-        ReadSound(folder + "/" + name, entry);
-        script.sounds.back().files = {folder + "/" + file.filename().string()};
-        std::string event = "Play_" + name;
-        Know(event);
-        EventStep step;
-        step.sounds = {int(script.sounds.size()) - 1};
-        script.events[event] = {step};
-      }
-    });
+  void ReadFolder(WordReader& words) {
+    std::string folder = words.Text();
+    words.Expect("like");
+    SoundInfo like = script.sounds[size_t(Sound(words))];
+    std::string start = "sound/" + folder + "/";
+    for (const std::string& file : Content::List(".ogg")) {
+      if (!file.starts_with(start)) continue;
+      std::string name = file.substr(start.size(), file.size() - start.size() - 4);
+      like.name = folder + "/" + name;
+      like.files = {like.name + ".ogg"};
+      script.sounds.push_back(like);
+      EventStep step;
+      step.sounds = {int(script.sounds.size()) - 1};
+      std::string event = "Play_" + name;
+      script.names.emplace(SoundId(event), event);
+      script.events[event] = {step};
+    }
   }
 
-  EventStep ReadStep(const Json& json) const {
+  EventStep ReadStep(WordReader& words) {
     EventStep step;
-    if (json.is_string()) {
-      step.sounds = {Sound(json)};
-      return step;
-    }
-    step.seconds = json.value("seconds", 0.0f);
     constexpr const char* actions[] = {"stop", "pause", "resume", "break", "release"};
-    for (int action = 0; action < int(std::size(actions)); ++action) {
-      if (!json.contains(actions[action])) continue;
+    auto action = std::find(std::begin(actions), std::end(actions), words.Peek());
+    if (action != std::end(actions)) {
+      words.Word();
       step.kind = EventStep::Kind::Act;
-      step.action = action;
-      std::string event = json[actions[action]];
-      if (event != "everything") {
-        step.event = event;
-        if (!script.events.contains(event)) throw std::runtime_error("there is no event \"" + event + "\"");
+      step.action = int(action - actions);
+      ReadTarget(words, step);
+    } else if (words.Take("play")) {
+      do step.sounds.push_back(Sound(words));
+      while (!words.AtEnd() && words.Peek() != "over" && words.Peek() != "after");
+    } else if (words.Peek() == "choose" || words.Peek() == "follow") {
+      step.follows = words.Word() == "follow";
+      step.switchGroup = Known(words, "switch");
+      while (!words.AtEnd() && words.Peek() != "over" && words.Peek() != "after") {
+        SoundId value = Known(words, "value");
+        words.Expect("=");
+        step.choices.emplace_back(value, words.Take("nothing") ? -1 : Sound(words));
       }
-      step.everywhere = json.value("everywhere", event == "everything");
-      for (const std::string bus : json.value("except", Json::array())) step.exceptBuses.push_back(Bus(bus));
-      return step;
+    } else if (words.Take("parameter")) {
+      step.kind = EventStep::Kind::SetParameter;
+      step.name = Known(words, "parameter");
+      step.number = float(words.Number());
+      step.everywhere = words.Take("everywhere");
+    } else if (words.Peek() == "switch" || words.Peek() == "state") {
+      bool isState = words.Word() == "state";
+      step.kind = isState ? EventStep::Kind::SetState : EventStep::Kind::SetSwitch;
+      step.name = Known(words, isState ? "state" : "switch");
+      step.value = Known(words, "value");
+    } else {
+      words.Fail("a step begins with play, choose, follow, stop, pause, resume, break, release, parameter, switch or state");
     }
-    if (json.contains("play")) {
-      ReadPlay(step, json["play"]);
-      step.follows = json.value("follow", false);
-      step.delaySeconds = json.value("delay", 0.0f);
-      return step;
-    }
-    struct {
-      const char* key;
-      EventStep::Kind kind;
-    } constexpr settings[] = {{"parameter", EventStep::Kind::SetParameter},
-                              {"switch", EventStep::Kind::SetSwitch},
-                              {"state", EventStep::Kind::SetState}};
-    for (const auto& setting : settings) {
-      if (!json.contains(setting.key)) continue;
-      step.kind = setting.kind;
-      step.name = Known(json[setting.key], setting.key);
-      if (setting.kind == EventStep::Kind::SetParameter) {
-        step.number = json.at("value");
-        step.everywhere = json.value("everywhere", false);
-      } else {
-        step.value = Known(json.at("value"), "value");
-      }
-      return step;
-    }
-    throw std::runtime_error("a step plays, stops, pauses, resumes, breaks, releases or sets something; this does not: " +
-                             json.dump());
+    if (words.Take("after")) step.delaySeconds = float(words.Number());
+    if (words.Take("over")) step.seconds = float(words.Number());
+    return step;
   }
 
-  // "sound", ["this", "and this"], or { "by": "Ground", "wood": "step_wood", "stone": "step_stone" }.
-  void ReadPlay(EventStep& step, const Json& json) const {
-    if (json.is_string()) {
-      step.sounds = {Sound(json)};
-    } else if (json.is_array()) {
-      for (const std::string sound : json) step.sounds.push_back(Sound(sound));
-    } else {
-      step.switchGroup = Known(json.at("by"), "switch");
-      for (const auto& [value, sound] : json.items()) {
-        if (value == "by") continue;
-        step.choices.emplace_back(Known(value, "value"), sound.is_null() ? -1 : Sound(sound));
-      }
+  void ReadTarget(WordReader& words, EventStep& step) const {
+    if (words.Take("everything")) {
+      step.everywhere = true;
+      if (!words.Take("but")) return;
+      do step.exceptBuses.push_back(Bus(words));
+      while (!words.AtEnd() && words.Peek() != "over");
+      return;
     }
+    WordReader ahead = words;
+    std::string event = words.Text();
+    if (!script.events.contains(event)) ahead.Fail("there is no event \"" + event + "\"");
+    step.event = event;
+    step.everywhere = words.Take("everywhere");
   }
 };
 
 }  // namespace
 
-SoundScript SoundScript::Read(const std::string& file) {
-  try {
-    Reader reader;
-    reader.ReadAll(Json::parse(ReadWholeFile(file), nullptr, true, true));
-    return std::move(reader.script);
-  } catch (const std::exception& error) {
-    throw std::runtime_error(file + ": " + error.what());
+static ContentFileRule soundsHaveFiles("sound/sounds", [](const std::string& path, ContentReport& report) {
+  for (const SoundInfo& sound : SoundScript::Read(path).sounds) {
+    for (const std::string& file : sound.files) {
+      if (Content::Find("sound/" + file).empty()) report.AddAt(path, 0, sound.name + ": there is no file " + file);
+    }
   }
+});
+
+SoundScript SoundScript::Read(const std::string& path) {
+  Reader reader;
+  reader.Read(*TextFile::Read(path));
+  return std::move(reader.script);
 }
 
 }  // namespace engine

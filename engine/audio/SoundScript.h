@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// What content/sound/sounds.json says. docs/sound.md shows how it is written.
+// What content/sound/sounds says. docs/sound.md shows how it is written.
 
 /// A value that follows parameters: points joined by straight lines, several curves multiplied or added.
 struct ParameterCurve {
@@ -83,8 +83,8 @@ struct SoundScript {
   std::unordered_map<SoundId, SoundDevice::Reverb> reverbs;
   std::unordered_map<SoundId, std::string> names;
 
-  /// Throws an error that names the file and the entry.
-  static SoundScript Read(const std::string& file);
+  /// Throws a ContentError for the first mistake.
+  static SoundScript Read(const std::string& path);
 };
 
 }  // namespace engine

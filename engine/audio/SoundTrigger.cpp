@@ -2,6 +2,7 @@
 
 #include "engine/audio/Sound.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 
 namespace engine {
 
@@ -13,6 +14,10 @@ COMPONENT(SoundTrigger, Component) {
   FIELD(switchValue);
   FIELD(event);
 }
+
+static ContentRule<SoundTrigger> eventIsKnown(+[](const SoundTrigger& self, ContentReport& report) {
+  if (!self.event.empty() && !Sound::Knows(self.event)) report.Add("there is no such sound event", "event");
+});
 
 void SoundTrigger::Handle(Ref<SceneObject> target) {
   if (!bank.empty()) Sound::LoadBank(bank);

@@ -12,7 +12,7 @@
 
 #include "engine/audio/SoundData.h"
 #include "engine/audio/SoundRecorder.h"
-#include "engine/platform/Application.h"
+#include "engine/platform/Background.h"
 #include "engine/platform/Log.h"
 #include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
@@ -49,7 +49,7 @@ void SoundDevice::Open() {
 }
 
 bool SoundDevice::IsOpen() { return device; }
-bool SoundDevice::IsExact() { return isRecording || Application::IsPlay(); }
+bool SoundDevice::IsExact() { return isRecording || Background::IsExact(); }
 
 // The silent card plays as much as the frame took.
 static void PlayFrame() {

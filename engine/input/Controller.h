@@ -24,7 +24,7 @@ class Controller : public Referable {
   bool connected = true;
 
   /// An element is a key, a button or an axis, by its number in Keys.h; those of the touch controller are listed in
-  /// the mapping file.
+  /// content/input/controls.
   float Value(int element) const;  ///< 0 or 1 for a button, -1 to 1 for an axis
   bool IsHeld(int element) const;
   bool WasPressed(int element) const;

@@ -112,7 +112,7 @@ void ReadPointers() {
 static void EnsureStarted() {
   if (!state.players.empty()) return;
   try {
-    Input::Start("content/input/mapping.json");
+    Input::Start("input/controls");
   } catch (const std::exception& error) {
     Log::Error(std::string("No key does anything. ") + error.what());
     state.players.push_back(std::make_unique<InputPlayer>(state.configuration, InputConfiguration::Player()));
@@ -123,7 +123,7 @@ InputPlayer& Input::Player(int id) {
   for (const auto& player : Players()) {
     if (player->id == id) return *player;
   }
-  throw std::out_of_range("The mapping file has no player " + std::to_string(id));
+  throw std::out_of_range("content/input/controls has no player " + std::to_string(id));
 }
 
 const std::vector<std::unique_ptr<InputPlayer>>& Input::Players() {
@@ -165,9 +165,9 @@ float Input::WheelTurned() {
 const std::vector<std::unique_ptr<Controller>>& Input::Controllers() { return state.controllers; }
 Controller* Input::LastActive() { return state.lastActive; }
 
-void Input::Start(const std::string& mappingFile) {
+void Input::Start(const std::string& path) {
   state.players.clear();
-  state.configuration = InputConfiguration::Read(mappingFile);
+  state.configuration = InputConfiguration::Read(path);
   for (const auto& player : state.configuration.players) {
     state.players.push_back(std::make_unique<InputPlayer>(state.configuration, player));
   }

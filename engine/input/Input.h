@@ -51,8 +51,8 @@ class Input {
   static Event<Controller&> Connected;
   static Event<Controller&> Disconnected;
 
-  /// Reads a mapping file. On first use the game's own is read: content/input/mapping.json.
-  static void Start(const std::string& mappingFile);
+  /// Reads who does what; on first use, the game's own content/input/controls.
+  static void Start(const std::string& path);
 
   /// For what reads devices. What they tell counts from the next frame on.
   static Controller& Plug(ControllerKind kind, const std::string& name);

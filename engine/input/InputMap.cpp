@@ -1,13 +1,12 @@
 #include "engine/input/InputMap.h"
 
 #include <algorithm>
-#include <fstream>
-#include <nlohmann/json.hpp>
-#include <stdexcept>
+
+#include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
+#include "engine/scene/TextFile.h"
 
 namespace engine {
-
-using Json = nlohmann::json;
 
 bool InputMapCategory::HasTag(std::string_view tag) const {
   return std::find(tags.begin(), tags.end(), tag) != tags.end();
@@ -32,79 +31,88 @@ std::vector<std::string> ElementNames(ControllerKind kind, const InputConfigurat
   return {};
 }
 
-static ControllerKind KindOf(const std::string& name) {
-  if (name == "Keyboard") return ControllerKind::Keyboard;
-  if (name == "Mouse") return ControllerKind::Mouse;
-  if (name == "Gamepad") return ControllerKind::Gamepad;
-  if (name == "Touch") return ControllerKind::Touch;
-  throw std::runtime_error("there is no controller \"" + name + "\"");
-}
-
 // "Left", "-Left" (the other way), "LeftY+" or "LeftY-" (one half of an axis).
-static ElementMap ReadElement(int actionId, std::string text, const std::vector<std::string>& names) {
+static ElementMap ReadElement(int actionId, WordReader& words, const std::vector<std::string>& names) {
   ElementMap map;
   map.actionId = actionId;
-  std::string name = text;
+  std::string text = words.Text(), name = text;
   if (name.starts_with('-')) map.sign = -1, name.erase(0, 1);
   if (name.ends_with('+')) map.half = 1, name.pop_back();
   if (name.ends_with('-')) map.half = -1, name.pop_back();
   auto found = std::find(names.begin(), names.end(), name);
-  if (found == names.end()) throw std::runtime_error("there is no key, button or axis \"" + text + "\"");
+  if (found == names.end()) words.Fail("there is no key, button or axis \"" + text + "\"");
   map.element = int(found - names.begin());
   return map;
 }
 
-static ControllerMap ReadMap(const Json& json, const InputConfiguration& configuration) {
+static int FindAction(const InputConfiguration& configuration, WordReader& words) {
+  std::string name = words.Text();
+  int id = configuration.FindAction(name);
+  if (id < 0) words.Fail("there is no action \"" + name + "\"");
+  return id;
+}
+
+static ControllerMap ReadMap(const TextLine& line, const InputConfiguration& configuration) {
   ControllerMap map;
-  map.id = json.at("id");
-  map.controller = KindOf(json.at("controller"));
-  map.enabled = json.value("enabled", true);
-  if (json.contains("category")) {
-    std::string name = json["category"];
+  WordReader words(line);
+  words.Expect("map");
+  map.id = words.WholeNumber();
+  int64_t kind = 0;
+  std::string controller = words.Text();
+  if (!ValueTypeOf<ControllerKind>().FindEnum(controller, kind)) words.Fail("there is no controller \"" + controller + "\"");
+  map.controller = ControllerKind(kind);
+  map.enabled = true;
+  while (!words.AtEnd()) {
+    if (words.Take("off")) {
+      map.enabled = false;
+      continue;
+    }
+    std::string name = words.Text();
     auto category = std::find_if(configuration.categories.begin(), configuration.categories.end(),
                                  [&](const InputMapCategory& category) { return category.name == name; });
-    if (category == configuration.categories.end()) throw std::runtime_error("there is no category \"" + name + "\"");
+    if (category == configuration.categories.end()) words.Fail("there is no category \"" + name + "\"");
     map.categoryId = category->id;
   }
   auto names = ElementNames(map.controller, configuration);
-  for (const auto& [action, elements] : json.at("elements").items()) {
-    int id = configuration.FindAction(action);
-    if (id < 0) throw std::runtime_error("there is no action \"" + action + "\"");
-    for (const std::string text : elements) map.elements.push_back(ReadElement(id, text, names));
+  for (const TextLine& below : line.below) {
+    WordReader row(below);
+    int id = FindAction(configuration, row);
+    row.Expect("=");
+    while (!row.AtEnd()) map.elements.push_back(ReadElement(id, row, names));
   }
   return map;
 }
 
-InputConfiguration InputConfiguration::Read(const std::string& file) {
-  try {
-    std::ifstream stream(file);
-    if (!stream) throw std::runtime_error("the file cannot be read");
-    Json json = Json::parse(stream);
+static ContentFileRule controlsCanBeRead("input/controls", [](const std::string& path, ContentReport&) {
+  InputConfiguration::Read(path);
+});
 
-    InputConfiguration configuration;
-    for (const std::string name : json.at("actions")) {
-      configuration.actions.push_back({int(configuration.actions.size()), name});
+InputConfiguration InputConfiguration::Read(const std::string& path) {
+  InputConfiguration configuration;
+  configuration.categories.push_back({0, "Everywhere", {}});
+  auto file = TextFile::Read(path);
+  for (const TextLine& line : file->lines) {
+    WordReader words(line);
+    if (words.Take("actions")) {
+      while (!words.AtEnd()) configuration.actions.push_back({int(configuration.actions.size()), words.Text()});
+    } else if (words.Take("motions")) {
+      while (!words.AtEnd()) configuration.actions[size_t(engine::FindAction(configuration, words))].isMotion = true;
+    } else if (words.Take("touch")) {
+      while (!words.AtEnd()) configuration.touchElements.push_back(words.Text());
+    } else if (words.Take("category")) {
+      InputMapCategory category{int(configuration.categories.size()), words.Text(), {}};
+      while (words.Take("tag")) category.tags.push_back(words.Text());
+      configuration.categories.push_back(category);
+    } else if (words.Take("player")) {
+      Player player{int(configuration.players.size()), words.Text(), {}};
+      for (const TextLine& below : line.below) player.maps.push_back(ReadMap(below, configuration));
+      configuration.players.push_back(std::move(player));
+    } else {
+      line.Fail("this begins with none of actions, motions, touch, category, player");
     }
-    for (const std::string name : json.value("motions", Json::array())) {
-      int id = configuration.FindAction(name);
-      if (id < 0) throw std::runtime_error("there is no action \"" + name + "\"");
-      configuration.actions[id].isMotion = true;
-    }
-    for (const Json& category : json.at("categories")) {
-      configuration.categories.push_back(
-          {category.at("id"), category.at("name"), category.value("tags", std::vector<std::string>())});
-    }
-    configuration.touchElements = json.value("touchElements", std::vector<std::string>());
-    for (const Json& player : json.at("players")) {
-      configuration.players.push_back({player.at("id"), player.at("name"), {}});
-      for (const Json& map : player.at("maps")) {
-        configuration.players.back().maps.push_back(ReadMap(map, configuration));
-      }
-    }
-    return configuration;
-  } catch (const std::exception& error) {
-    throw std::runtime_error(file + ": " + error.what());
+    words.End();
   }
+  return configuration;
 }
 
 }  // namespace engine

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// What the mapping file says.
+/// What content/input/controls says.
 
 struct InputAction {
   int id = 0;  ///< its place in the file's list: new actions go to the end
@@ -56,8 +56,8 @@ struct InputConfiguration {
 
   int FindAction(std::string_view name) const;  ///< its id, or -1
 
-  /// Throws an error that names the file and the entry.
-  static InputConfiguration Read(const std::string& file);
+  /// Throws a ContentError for the first mistake.
+  static InputConfiguration Read(const std::string& path);
 };
 
 /// The names of what a kind of controller has, in the order of their numbers.

@@ -8,7 +8,7 @@ namespace engine {
 /// A part of the interface that presses a button of the touch controller as long as a finger rests on it.
 class TouchButton : public Component, public TouchControl {
  public:
-  std::string element;  ///< by its name in the mapping file
+  std::string element;  ///< as in content/input/controls
 
   bool IsHeld() const { return finger >= 0; }
 

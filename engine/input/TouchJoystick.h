@@ -13,7 +13,7 @@ class RectTransform;
 /// it came down. A CanvasGroup beside it fades it in and out.
 class TouchJoystick : public Component, public TouchControl {
  public:
-  std::string elementX = "JoystickX", elementY = "JoystickY";  ///< by their names in the mapping file
+  std::string elementX = "JoystickX", elementY = "JoystickY";  ///< as in content/input/controls
   Ref<RectTransform> stick;   ///< moved with the finger
   Ref<RectTransform> region;  ///< where a finger may come down, beside the joystick itself
   float range = 100;          ///< units of the interface from rest to the full push

@@ -56,16 +56,14 @@ std::string Platform::Locale() {
 
 void Platform::SetLocale(std::string_view name) { chosenLocale = name; }
 
-static fs::path chosenContent = "content", chosenData;
+static fs::path chosenData;
 
 static AtStage reset(Stage::Reset, [] {
   CurrentKind() = KindFromEnvironment();
   chosenLocale.clear();
-  chosenContent = "content";
 });
 
-fs::path Folders::Content() { return chosenContent; }
-void Folders::SetContent(const fs::path& folder) { chosenContent = folder; }
+fs::path Folders::Content() { return "content"; }
 
 fs::path Folders::Data() {
   if (chosenData.empty()) {

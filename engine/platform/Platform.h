@@ -26,7 +26,6 @@ struct Platform {
 /// Where things are. Folders that are written to exist.
 struct Folders {
   static std::filesystem::path Content();  ///< what ships with the game, only to be read
-  static void SetContent(const std::filesystem::path& folder);  ///< for tests, until the next reset
   /// Saves, preferences and the records of services: among the user's own data, unless the environment's GAME_DATA or a
   /// test names another place.
   static std::filesystem::path Data();

@@ -4,6 +4,8 @@
 #include <cstring>
 #include <filesystem>
 
+#include "engine/scene/Content.h"
+
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Weverything"
 #define QOI_IMPLEMENTATION
@@ -21,8 +23,8 @@
 namespace engine {
 
 ImageFile ImageFile::Read(const std::string& path) {
-  std::string below = "content/" + path;
-  const std::string& found = std::filesystem::exists(below) ? below : path;
+  const std::filesystem::path below = Content::Find(path);
+  const std::string found = below.empty() ? path : below.string();
   ImageFile image;
   void* texels = nullptr;
   if (found.ends_with(".qoi")) {

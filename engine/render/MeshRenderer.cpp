@@ -6,11 +6,13 @@
 #include <sstream>
 
 #include "engine/platform/Log.h"
-#include "engine/platform/Platform.h"
+#include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
 
 namespace engine {
 
 RECORD(Mesh, Asset) {}
+static AssetFiles<Mesh> files("meshes/", {".obj"});
 
 COMPONENT(MeshRenderer, Renderer) {
   FIELD(mesh);
@@ -21,7 +23,7 @@ COMPONENT(MeshRenderer, Renderer) {
 /// Points (v), places in the picture (vt), polygons (f) and the start of another surface (usemtl).
 static bool ReadObj(const std::string& path, std::vector<Vector3>& points, std::vector<Vector2>& uvs,
                     std::vector<std::vector<uint32_t>>& surfaces) {
-  std::ifstream file(Folders::Content() / path);
+  std::ifstream file(Content::Find(path));
   if (!file) return false;
   std::vector<Vector3> places;
   std::vector<Vector2> laidOn;

@@ -5,9 +5,9 @@
 
 #include "engine/object/Event.h"
 #include "engine/platform/Log.h"
-#include "engine/platform/Platform.h"
 #include "engine/render/AllRenderers.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Content.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -24,7 +24,7 @@ COMPONENT(Renderer, Component) {
 static std::vector<std::string>& LayerNames() {
   static std::vector<std::string> names = [] {
     std::vector<std::string> read;
-    std::ifstream file(Folders::Content() / "sorting-layers");
+    std::ifstream file(Content::Find("sorting-layers"));
     for (std::string line; std::getline(file, line);)
       if (!line.empty() && line[0] != '#') read.push_back(line);
     return read.empty() ? std::vector<std::string>{"Default"} : read;

@@ -6,6 +6,7 @@
 #include "engine/platform/Log.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Texture.h"
+#include "engine/scene/Content.h"
 
 namespace engine {
 namespace {
@@ -88,7 +89,7 @@ const Shader& Shader::Find(const std::string& name) {
   shader->name = name;
   if (auto source = BuiltIn().find(name); source != BuiltIn().end()) {
     shader->Read(source->second);
-  } else if (std::ifstream file("content/shaders/" + name + ".shader"); file) {
+  } else if (std::ifstream file(Content::Find("shaders/" + name + ".shader")); file) {
     shader->Read({std::istreambuf_iterator<char>(file), {}});
   } else {
     Log::Error("there is no shader content/shaders/" + name + ".shader");
@@ -118,7 +119,7 @@ void Shader::Read(const std::string& source, bool isIncluded) {
       std::string other(Word(rest));
       if (auto found = BuiltIn().find(other); found != BuiltIn().end()) {
         Read(found->second, true);
-      } else if (std::ifstream file("content/shaders/" + other + ".shader"); file) {
+      } else if (std::ifstream file(Content::Find("shaders/" + other + ".shader")); file) {
         Read({std::istreambuf_iterator<char>(file), {}}, true);
       } else {
         Log::Error("the shader " + name + " includes " + other + ", which does not exist");

@@ -5,6 +5,8 @@
 #include <unordered_map>
 
 #include "engine/platform/Log.h"
+#include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
 
 namespace engine {
 
@@ -20,40 +22,34 @@ namespace {
 
 /// The drawings that the build packed.
 struct Atlases {
-  std::unordered_map<std::string, std::unique_ptr<Texture>> pages;
-  std::unordered_map<std::string, std::unique_ptr<Sprite>> sprites;
+  struct Picture {
+    std::string page;
+    Sprite sprite;
+  };
+  std::unordered_map<std::string, Picture> pictures;
 
   Atlases() {
-    const std::string folder = "build/art/";
-    std::ifstream file(folder + "atlases.json");
-    if (!file) {
-      Log::Error("there are no atlases in " + folder);
+    std::ifstream file(Content::Find("atlases/atlases.json"));
+    const auto index = nlohmann::json::parse(file, nullptr, false);
+    if (!index.is_object()) {
+      Log::Error("the drawings are not packed; the build does it");
       return;
     }
-    const auto index = nlohmann::json::parse(file);
-    if (!index.is_object()) return;
-    for (const auto& [name, size] : index["pages"].items()) {
-      auto page = std::make_unique<Texture>();
-      page->path = folder + name;
-      page->isPremultiplied = page->hasMipMaps = true;
-      pages[name] = std::move(page);
-    }
-    for (const auto& [name, picture] : index["pictures"].items()) {
-      auto sprite = std::make_unique<Sprite>();
-      const std::string& page = picture["page"].get_ref<const std::string&>();
+    for (const auto& [name, drawing] : index["pictures"].items()) {
+      Picture& picture = pictures[name];
+      const std::string& page = drawing["page"].get_ref<const std::string&>();
       float height = index["pages"][page][1];
-      const auto& texels = picture["texels"];
+      const auto& texels = drawing["texels"];
       float x = texels[0], top = texels[1], wide = texels[2], high = texels[3];
-      sprite->path = name;
-      sprite->type = TypeOf<Sprite>::info;
-      sprite->texture = pages.at(page).get();
-      sprite->textureRect = {{x, height - top - high}, {x + wide, height - top}};
-      sprite->size = {picture["size"][0], picture["size"][1]};
-      sprite->pivot = {picture["pivot"][0], picture["pivot"][1]};
-      const auto& border = picture["border"];
-      sprite->border = {border[0], border[1], border[2], border[3]};
-      sprite->isPacked = true;
-      sprites[name] = std::move(sprite);
+      picture.page = "atlases/" + page;
+      picture.sprite.path = name;
+      picture.sprite.type = TypeOf<Sprite>::info;
+      picture.sprite.textureRect = {{x, height - top - high}, {x + wide, height - top}};
+      picture.sprite.size = {drawing["size"][0], drawing["size"][1]};
+      picture.sprite.pivot = {drawing["pivot"][0], drawing["pivot"][1]};
+      const auto& border = drawing["border"];
+      picture.sprite.border = {border[0], border[1], border[2], border[3]};
+      picture.sprite.isPacked = true;
     }
   }
 };
@@ -63,20 +59,26 @@ Atlases& AllAtlases() {
   return atlases;
 }
 
+Asset* Find(std::string_view path) {
+  auto found = AllAtlases().pictures.find(std::string(path));
+  if (found == AllAtlases().pictures.end()) return nullptr;
+  Sprite& sprite = found->second.sprite;
+  // Asked for each time, so that whoever uses the sprite keeps its page.
+  Ref<Texture> page = Assets::Find<Texture>(found->second.page);
+  sprite.texture = page;
+  sprite.uses.clear();
+  if (page) {
+    page->isPremultiplied = page->hasMipMaps = true;
+    sprite.uses.push_back(page.Get());
+  }
+  return &sprite;
+}
+AssetFiles<Sprite> drawings(Find);
+
 }  // namespace
 
-Sprite* Sprite::Named(std::string_view path) {
-  Atlases& atlases = AllAtlases();
-  auto found = atlases.sprites.find(std::string(path));
-  if (found == atlases.sprites.end()) {
-    Log::Error("there is no drawing content/art/" + std::string(path) + ".svg");
-    return nullptr;
-  }
-  found->second->texture->Prepare();
-  return found->second.get();
-}
-
-bool Sprite::Exists(std::string_view path) { return AllAtlases().sprites.contains(std::string(path)); }
+Sprite* Sprite::Named(std::string_view path) { return Assets::Find<Sprite>(path).Get(); }
+bool Sprite::Exists(std::string_view path) { return AllAtlases().pictures.contains(std::string(path)); }
 
 std::unique_ptr<Sprite> Sprite::Of(Texture& texture, float texelsPerUnit, Vector2 pivot, Rect part) {
   if (part == Rect{}) part = {{0, 0}, texture.Size()};

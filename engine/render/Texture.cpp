@@ -5,14 +5,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <filesystem>
-#include <future>
 
 #include "engine/platform/Log.h"
 #include "engine/render/Card.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/ImageFile.h"
 #include "engine/render/Material.h"
+#include "engine/scene/Assets.h"
 
 namespace engine {
 
@@ -20,15 +19,12 @@ RECORD(Texture, Asset) {
   FIELD(filter);
   FIELD(wrap);
 }
+static AssetFiles<Texture> files("textures/", {".png", ".jpg", ".qoi"});
 
 Color32::Color32(Color color) {
   auto byte = [](float value) { return uint8_t(Clamp01(value) * 255 + 0.5f); };
   r = byte(color.r), g = byte(color.g), b = byte(color.b), a = byte(color.a);
 }
-
-struct Texture::File {
-  std::future<ImageFile> image;
-};
 
 Texture::Texture(int width, int height, Color32 fill) {
   Texture::Resize(width, height), std::ranges::fill(texels, fill);
@@ -36,19 +32,12 @@ Texture::Texture(int width, int height, Color32 fill) {
 
 Texture::~Texture() { card::DeleteTexture(card, cardContext); }
 
-void Texture::Prepare() const {
-  if (!HasFile() || file || !texels.empty()) return;
-  file = std::make_shared<File>();
-  file->image = std::async(std::launch::async, [path = path] { return ImageFile::Read(path); });
-}
-
 void Texture::Need() const {
+  std::lock_guard lock(reading);
   if (!texels.empty()) return;
   if (HasFile()) {
-    Prepare();
-    ImageFile image = file->image.get();
-    file.reset();
-    if (image.texels.empty()) Log::Error("there is no picture " + path);
+    ImageFile image = ImageFile::Read(path);
+    if (image.texels.empty()) Log::Error("there is no picture " + path, this);
     width = image.width, height = image.height;
     texels = std::move(image.texels);
   }
@@ -56,6 +45,18 @@ void Texture::Need() const {
     width = std::max(1, width), height = std::max(1, height);
     texels.resize(size_t(width) * size_t(height), {0, 0, 0, 0});
   }
+}
+
+void Texture::ReadAhead() {
+  if (HasFile()) Need();
+}
+
+void Texture::GiveUp() {
+  if (!HasFile() || isWritten) return;
+  std::vector<Color32>().swap(texels);
+  card::DeleteTexture(card, cardContext);
+  card = 0;
+  cardContext = 0;
   isChanged = true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <string>
 #include <vector>
@@ -64,21 +65,21 @@ class Texture : public Asset {
   /// Smaller copies for when it is drawn small.
   bool hasMipMaps = false;
 
-  /// Begins to read an asset's file in the background.
-  void Prepare() const;
   /// Its name on the graphics card, up to date. 0 in runs that draw nothing.
   virtual unsigned OnCard() const;
 
+  void ReadAhead() override;
+  void GiveUp() override;
+
  protected:
-  struct File;  ///< read in the background
   bool HasFile() const { return !path.empty(); }
   void Need() const;
 
   mutable int width = 0, height = 0;
   mutable std::vector<Color32> texels;  ///< empty where the card or the file has them
-  mutable std::shared_ptr<File> file;
-  mutable bool isChanged = true;  ///< since it was brought onto the card
-  bool isWritten = false;         ///< it differs from its file
+  mutable std::mutex reading;           ///< the file may be read ahead
+  mutable bool isChanged = true;        ///< since it was brought onto the card
+  bool isWritten = false;               ///< it differs from its file
   mutable unsigned card = 0;
   mutable int cardContext = 0;  ///< the connection that `card` belongs to
 };

@@ -74,7 +74,8 @@ void Canvas::PlaceOnScreen() {
     if (transform->Rotation() != Quaternion()) transform->SetRotation({});
   }
   const Vector3 above = transform->Parent() ? transform->Parent()->WorldScale() : Vector3{1, 1, 1};
-  const Vector3 local{worldScale / above.x, worldScale / above.y, worldScale / above.z};
+  const auto scaled = [worldScale](float aboveIt) { return aboveIt != 0 ? worldScale / aboveIt : 0; };
+  const Vector3 local{scaled(above.x), scaled(above.y), scaled(above.z)};
   if (transform->LocalScale() != local) transform->SetLocalScale(local);
 }
 
@@ -106,12 +107,14 @@ void Canvas::Draw(DrawList& list, const Camera& seenBy) {
 
 namespace {
 
-/// How much of a part the groups above it leave.
-float AlphaAbove(const Transform& part) {
+/// How much of a canvas the groups and canvases above it leave.
+float AlphaAbove(const Transform& canvas) {
   float alpha = 1;
-  for (const Transform* above = part.Parent(); above; above = above->Parent()) {
+  for (const Transform* above = canvas.Parent(); above; above = above->Parent()) {
     const Ref<CanvasGroup> group = above->object->GetComponent<CanvasGroup>();
     if (group && group->IsEnabled()) alpha *= Clamp01(group->alpha);
+    const Ref<Canvas> outer = above->object->GetComponent<Canvas>();
+    if (outer && !outer->IsEnabled()) return 0;
   }
   return alpha;
 }
@@ -151,6 +154,8 @@ struct PaintWalk {
 };
 
 void Canvas::Paint(DrawList& list, const Camera* seenBy) {
+  const float alpha = AlphaAbove(*transform);
+  if (alpha <= 0) return;
   Canvas& root = Root();
   const RectTransform& whole = *root.GetComponent<RectTransform>();
   float pixelsPerUnit = root.scale;
@@ -174,7 +179,7 @@ void Canvas::Paint(DrawList& list, const Camera* seenBy) {
   for (ScrollView* view : views) {
     painter.PushClip(view->transform->World(), view->GetComponent<RectTransform>()->Area());
   }
-  PaintWalk{painter, this}.Visit(*GetComponent<RectTransform>(), AlphaAbove(*transform));
+  PaintWalk{painter, this}.Visit(*GetComponent<RectTransform>(), alpha);
 }
 
 namespace {

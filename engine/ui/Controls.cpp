@@ -157,8 +157,13 @@ Vector2 ScrollView::ScrollPosition() const {
 }
 
 void ScrollView::SetScrollPosition(Vector2 position) {
-  const Vector2 hidden = HiddenSize();
   if (!content) return;
+  content->Settle();  // something may just have been added
+  Place(position);
+}
+
+void ScrollView::Place(Vector2 position) {
+  const Vector2 hidden = HiddenSize();
   const Rect view = GetComponent<RectTransform>()->Area(), shown = content->Area();
   Vector3 place = content->transform->LocalPosition();
   // What fits stays at the left and the top.
@@ -167,13 +172,14 @@ void ScrollView::SetScrollPosition(Vector2 position) {
     place.y =
         hidden.y > 0 ? view.min.y - shown.min.y - hidden.y * Clamp01(position.y) : view.max.y - shown.max.y;
   }
-  content->transform->SetLocalPosition(place);
+  if (Distance(place, content->transform->LocalPosition()) > 0.01f) content->transform->SetLocalPosition(place);
 }
 
 void ScrollView::Move(Vector2 way) {
+  if (!content) return;
   const Vector2 hidden = HiddenSize();
   const Vector2 position = ScrollPosition();
-  SetScrollPosition(
+  Place(
       {hidden.x > 0 ? position.x - way.x / hidden.x : 0, hidden.y > 0 ? position.y - way.y / hidden.y : 1});
 }
 
@@ -193,7 +199,8 @@ void ScrollView::OnTouchMoved(const Touch& touch) {
 void ScrollView::OnTouchUp(const Touch&, bool) { isHeld = false; }
 
 void ScrollView::OnLateFrame() {
-  if (isHeld || speed == Vector2()) return;
+  if (!content) return;
+  if (isHeld || speed == Vector2()) return Place(ScrollPosition());  // the content may have become smaller
   const float seconds = Time::UnscaledDelta();
   speed *= std::pow(glide, seconds);
   if (speed.LengthSquared() < 1) speed = {};

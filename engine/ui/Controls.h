@@ -124,6 +124,7 @@ class ScrollView : public Component, public TouchTarget {
 
  private:
   Vector2 HiddenSize() const;
+  void Place(Vector2 position);
   void Move(Vector2 way);
 
   Vector2 speed;

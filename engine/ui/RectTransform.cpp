@@ -30,13 +30,14 @@ const RectTransform::Parts& RectTransform::Neighbours() {
 }
 
 RectTransform& RectTransform::Topmost() {
-  RectTransform* topmost = this;
+  RectTransform *topmost = this, *withCanvas = Neighbours().canvas ? this : nullptr;
   for (Transform* above = transform->Parent(); above; above = above->Parent()) {
     RectTransform* rect = above->object->GetComponent<RectTransform>().Get();
     if (!rect) break;
     topmost = rect;
+    if (rect->Neighbours().canvas) withCanvas = rect;
   }
-  return *topmost;
+  return withCanvas ? *withCanvas : *topmost;
 }
 
 void RectTransform::Settle() const {

@@ -67,6 +67,7 @@ class RectTransform : public Component {
     Ref<FitToContent> fit;
   };
   const Parts& Neighbours();
+  /// The one from which it is laid out: that of the uppermost canvas, or the uppermost of all.
   RectTransform& Topmost();
 
   Parts parts;

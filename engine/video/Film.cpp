@@ -192,6 +192,7 @@ void Film::Run() {
             if (std::exchange(needsSoundBegin, false)) soundBegan = time;
             sound->Queue(samples);
           }
+          changed.notify_all();
           lock.unlock();
           continue;
         }
@@ -278,7 +279,11 @@ bool Film::IsOver() const {
 
 void Film::WaitFor(double time) {
   std::unique_lock lock(mutex);
-  changed.wait(lock, [&] { return isDecoded || (!pictures.empty() && pictures.back().time > time); });
+  changed.wait(lock, [&] {
+    if (isDecoded || pictures.size() >= mostPictures) return true;
+    bool hasPicture = !pictures.empty() && pictures.back().time > time;
+    return hasPicture && (!sound || sound->QueuedSeconds() >= enoughSound / 2);
+  });
 }
 
 void Film::WaitUntilOpened() {

@@ -48,7 +48,7 @@ class Film {
   bool HasNext() const;
   /// Everything was decoded and taken.
   bool IsOver() const;
-  /// Until there is a picture after this time, or the end.
+  /// Until there is a picture after this time and sound for a long frame, or the end.
   void WaitFor(double time);
   void WaitUntilOpened();
 

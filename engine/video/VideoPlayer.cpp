@@ -7,8 +7,8 @@
 #include "engine/audio/Voice.h"
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Log.h"
-#include "engine/platform/Platform.h"
 #include "engine/render/Texture.h"
+#include "engine/scene/Content.h"
 #include "engine/time/Time.h"
 #include "engine/video/Film.h"
 
@@ -33,7 +33,7 @@ VideoPlayer::~VideoPlayer() = default;
 void VideoPlayer::Prepare() {
   Stop();
   SoundDevice::Open();
-  film = std::make_unique<Film>((Folders::Content() / file).string());
+  film = std::make_unique<Film>(Content::Find(file).string());
 }
 
 void VideoPlayer::Play() {

@@ -1,4 +1,4 @@
-// pack-art ART OUT: draws every .svg below ART and packs the pictures into atlas pages in OUT.
+// pack-art ART OUT CACHE: draws every .svg below ART and packs the pictures into atlas pages in OUT.
 //
 // One group of pages for each folder directly below ART, so that a level loads only what it shows.
 // The result depends on the drawings alone, not on their order or dates. What did not change since the last
@@ -199,11 +199,11 @@ void Copy(const Picture& picture, std::vector<uint8_t>& page) {
     }
 }
 
-void Pack(const fs::path& art, const fs::path& out) {
-  fs::path cache = out / "cache";
+void Pack(const fs::path& art, const fs::path& out, const fs::path& cache) {
+  fs::create_directories(out);
   fs::create_directories(cache);
   // The builds of the game and of its tests may come here at the same time.
-  int lock = open((out / "lock").c_str(), O_CREAT | O_RDWR, 0644);
+  int lock = open((cache / "lock").c_str(), O_CREAT | O_RDWR, 0644);
   if (lock < 0 || flock(lock, LOCK_EX) != 0) throw std::runtime_error("cannot lock " + out.string());
 
   std::string style = fs::exists(art / "palette.css") ? Read(art / "palette.css") : "";
@@ -220,7 +220,7 @@ void Pack(const fs::path& art, const fs::path& out) {
   }
 
   nlohmann::ordered_json index;
-  std::vector<std::string> kept{"cache", "lock", "atlases.json"};
+  std::vector<std::string> kept{"atlases.json"};
   for (auto& [group, pictures] : groups) {
     std::vector<Picture*> all;
     for (Picture& picture : pictures) all.push_back(&picture);
@@ -275,7 +275,7 @@ void Pack(const fs::path& art, const fs::path& out) {
   }
   WriteIfChanged(out / "atlases.json", index.dump(1));
 
-  std::vector<std::string> drawings;
+  std::vector<std::string> drawings{"lock"};
   for (const auto& [group, pictures] : groups)
     for (const Picture& picture : pictures) drawings.push_back(picture.key + ".qoi");
   for (const fs::path& folder : {out, cache})
@@ -289,12 +289,12 @@ void Pack(const fs::path& art, const fs::path& out) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 3) {
-    std::fprintf(stderr, "usage: pack-art ART OUT\n");
+  if (count != 4) {
+    std::fprintf(stderr, "usage: pack-art ART OUT CACHE\n");
     return 2;
   }
   try {
-    Pack(arguments[1], arguments[2]);
+    Pack(arguments[1], arguments[2], arguments[3]);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

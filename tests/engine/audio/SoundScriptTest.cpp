@@ -1,42 +1,50 @@
 #include "engine/audio/SoundScript.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
 
+#include "engine/scene/Content.h"
+
 using namespace engine;
 
 TEST(SoundScriptTest, EverySoundOfTheGameHasItsFiles) {
-  SoundScript script = SoundScript::Read("content/sound/sounds.json");
+  SoundScript script = SoundScript::Read("sound/sounds");
   EXPECT_TRUE(script.events.contains("Music_start_ALL"));
   for (const SoundInfo& sound : script.sounds) {
     for (const std::string& file : sound.files) {
-      EXPECT_TRUE(std::filesystem::exists("content/sound/" + file)) << sound.name << ": " << file;
+      EXPECT_FALSE(Content::Find("sound/" + file).empty()) << sound.name << ": " << file;
     }
   }
 }
 
-TEST(SoundScriptTest, MistakesNameTheirEntry) {
+TEST(SoundScriptTest, MistakesNameTheirLine) {
   struct {
     const char* text;
     const char* expected;
   } cases[] = {
-      {R"({"sounds": {"bell": {"bus": "main"}}})", "sounds, \"bell\": there is no bus \"main\""},
-      {R"({"events": {"Ring": "bell"}})", "events, \"Ring\": there is no sound \"bell\""},
-      {R"({"events": {"Ring": {"stop": "Bell"}}})", "events, \"Ring\": there is no event \"Bell\""},
-      {R"({"events": {"Ring": {"sing": 1}}})", "events, \"Ring\": a step plays"},
-      {R"({"buses": {"main": {"volume": {"Loud": [[0, 1]]}}}})", "buses, \"main\": there is no parameter \"Loud\""},
-      {R"({"events": )", "parse error at line 1"},
+      {"sound bell\n  bus main", ":2: there is no bus \"main\""},
+      {"event Ring play bell", ":1: there is no sound \"bell\""},
+      {"event Ring stop Bell", ":1: there is no event \"Bell\""},
+      {"event Ring sing", ":1: a step begins with play"},
+      {"bus main\n  volume Loud (0, 1)", ":2: there is no parameter \"Loud\""},
+      {"parameter Loud 1\nbus main\n  volume Loud (1, 1) (0, 1)", ":3: the points do not go from left to right"},
+      {"sund bell", ":1: this begins with none"},
   };
-  std::string file = testing::TempDir() + "sounds.json";
+  std::filesystem::path folder = testing::TempDir() + "sounds-" + std::to_string(getpid());
+  std::filesystem::create_directories(folder);
   for (const auto& row : cases) {
-    std::ofstream(file) << row.text;
+    std::ofstream(folder / "sounds") << row.text;
+    Content::LayOver(folder);
     try {
-      SoundScript::Read(file);
+      SoundScript::Read("sounds");
       ADD_FAILURE() << row.text;
     } catch (const std::exception& error) {
       EXPECT_NE(std::string(error.what()).find(row.expected), std::string::npos) << error.what();
     }
+    Content::Refresh();
   }
+  std::filesystem::remove_all(folder);
 }

@@ -3,7 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/SoundListener.h"
 #include "engine/audio/SoundRecorder.h"
-#include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
 #include "tests/engine/World.h"
 
 using namespace engine;
@@ -21,11 +21,16 @@ class SoundTest : public World {
  protected:
   void SetUp() override {
     World::SetUp();
-    Folders::SetContent("tests/engine/audio/content");
+    Content::LayOver("tests/engine/audio/content");
     SoundRecorder::Start();
     emitter = &SceneObject::Create("Emitter");
     Sound::IsRunning();
     Frames();
+  }
+
+  void TearDown() override {
+    World::TearDown();
+    Content::Refresh();
   }
 
   void Wait(double seconds) { Frames(int(seconds * 60 + 0.5)); }
@@ -114,6 +119,17 @@ TEST_F(SoundTest, AnActionReachesOnlyItsObject) {
   Sound::Act(Sound::Action::Stop, "Loop", emitter);
   EXPECT_FALSE(Sound::IsPlaying("Loop", emitter));
   EXPECT_TRUE(Sound::IsPlaying("Loop", &other));
+}
+
+TEST_F(SoundTest, StepsOfAnEventHaveDelaysAndFades) {
+  Sound::Post("Loop", emitter);
+  float full = Listen(0.3);
+  Sound::Post("Fanfare", emitter);
+  EXPECT_LT(Listen(0.5) / full, 1.5f);
+  EXPECT_FALSE(Sound::IsPlaying("Loop", emitter));
+  Sound::Act(Sound::Action::Stop, "Tone", emitter);
+  Wait(0.7);
+  EXPECT_GT(Listen(0.2), audible);  // the loop that came later
 }
 
 TEST_F(SoundTest, ABrokenLoopPlaysToItsEnd) {

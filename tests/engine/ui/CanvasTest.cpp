@@ -83,7 +83,7 @@ TEST_F(CanvasPicture, CutsWhatStandsOutOfAScrollView) {
   scroll.content = content.GetRect();
   EXPECT_EQ(Frame(), (Rows{
                          "......",
-                         ".bbbb.",
+                         ".bbrr.",
                          ".bbrr.",
                          "......",
                      }));
@@ -102,6 +102,9 @@ TEST_F(CanvasPicture, LiesAmongTheSpritesOfItsCamera) {
   Image& above = Fill(*canvas, 'y', {{3, 0}, {4, 1}});
   above.object->AddComponent<Canvas>().sortingOrder = 4;
   EXPECT_EQ(Frame()[3], "rgbygr");
+  canvas->SetEnabled(false);
+  EXPECT_EQ(Frame()[3], "rrbbrr") << "the inner one with it";
+  canvas->SetEnabled(true);
   canvas->camera = nullptr;
   EXPECT_EQ(Frame(), (Rows{"rrbbrr", "rrbbrr", "rggggr", "rggygr"}));
 
@@ -121,6 +124,19 @@ TEST_F(CanvasPicture, LiesAmongTheSpritesOfItsCamera) {
   second.orthographicSize = 2;
   Frame();
   EXPECT_EQ(Letters(other)[3], "rrbbrr");
+}
+
+TEST_F(CanvasPicture, StandsInTheWorldLikeASign) {
+  canvas->isInWorld = true;
+  canvas->GetComponent<RectTransform>()->size = {20, 10};
+  canvas->transform->SetPosition({3, 1.5f, 0});
+  canvas->transform->SetLocalScale({0.1f, 0.1f, 1});
+  Fill(*canvas, 'g', {{0, 0}, {20, 10}});
+  Fill(*canvas, 'r', {{10, 0}, {20, 10}});
+  EXPECT_EQ(Frame(), (Rows{"......", "......", "..gr..", "......"}));
+  camera->object->SetTag("MainCamera");
+  EXPECT_EQ(Canvas::PartUnder({2.5f, 1.5f})->object->name, "g");
+  EXPECT_FALSE(Canvas::PartUnder({2.5f, 2.5f}));
 }
 
 TEST_F(CanvasPicture, IsUpToDateInADrawingByHand) {

@@ -175,8 +175,8 @@ TEST_F(Controls, ScrollViewsMoveWhatIsLargerThanThey) {
   EXPECT_EQ(Taken(), Lines{}) << "nothing is touched outside the view";
 
   content.size.y = 50;
-  Frames(60);
-  EXPECT_EQ(view.ScrollPosition(), Vector2(0, 1));
+  Frames(3);
+  EXPECT_EQ(content.Corners()[1].y, part.Corners()[1].y) << "what fits lies at the top";
 }
 
 }  // namespace

@@ -5,8 +5,8 @@
 #include <cmath>
 
 #include "engine/audio/SoundRecorder.h"
-#include "engine/platform/Platform.h"
 #include "engine/render/Texture.h"
+#include "engine/scene/Content.h"
 #include "tests/engine/World.h"
 
 using namespace engine;
@@ -41,12 +41,16 @@ class VideoPlayerTest : public World {
  protected:
   void SetUp() override {
     World::SetUp();
-    Folders::SetContent("tests/engine/video");
+    Content::LayOver("tests/engine/video");
     SoundRecorder::Start();
     player = &Make<VideoPlayer>("Player");
     player->file = film;
     spectator = &Make<Spectator>("Spectator");
     spectator->Watch(*player);
+  }
+  void TearDown() override {
+    World::TearDown();
+    Content::Refresh();
   }
   void PlayToEnd(double frameSeconds) {
     player->Play();
@@ -76,7 +80,7 @@ TEST_F(VideoPlayerTest, SoundAndPictureStayTogetherToTheEnd) {
     double frameSeconds;
   } cases[] = {{"idle", 1.0 / 60}, {"busy", 1.0 / 14}};
   for (const auto& row : cases) {
-    FrameLoop::Reset();
+    TearDown();
     SetUp();
     PlayToEnd(row.frameSeconds);
     EXPECT_EQ(spectator->ends, 1) << row.machine;
