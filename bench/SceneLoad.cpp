@@ -78,5 +78,8 @@ BENCH(scene) {
   std::filesystem::remove_all(folder);
 
   Print({.name = "scene", .value = Median(activating) * 1e3, .unit = "ms to activate", .atMost = 16});
-  Print({.name = "scene loading", .value = Median(loading) * 1e3, .unit = "ms in the longest frame", .atMost = 8});
+  Print({.name = "scene loading",
+         .value = Median(loading) * 1e3,
+         .unit = "ms in the longest frame",
+         .atMost = 8});
 }

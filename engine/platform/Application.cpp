@@ -97,7 +97,8 @@ void Application::Run() {
     const duration<double> took = now - began;
     began = now;
     RunFrame(took.count());
-    due = std::max(due + std::chrono::duration_cast<steady_clock::duration>(frameLength), steady_clock::now());
+    due =
+        std::max(due + std::chrono::duration_cast<steady_clock::duration>(frameLength), steady_clock::now());
     std::this_thread::sleep_until(due - waitingSlack);
   }
 }
@@ -116,7 +117,8 @@ bool Application::HasFocus() { return hasFocus; }
 void Application::ChangeFocus(bool has) {
   if (hasFocus == has) return;
   hasFocus = has;
-  TellAll(Callback::FocusChanged, "OnFocusChanged", [has](Component& component) { component.OnFocusChanged(has); });
+  TellAll(Callback::FocusChanged, "OnFocusChanged",
+          [has](Component& component) { component.OnFocusChanged(has); });
 }
 
 }  // namespace engine

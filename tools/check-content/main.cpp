@@ -1,4 +1,5 @@
-// build/check-content [FOLDER]: names each mistake in content/, or in a folder laid over it, with file and line.
+// build/check-content [FOLDER]: names each mistake in content/, or in a folder laid over it, with file and
+// line.
 
 #include <cstdio>
 #include <filesystem>

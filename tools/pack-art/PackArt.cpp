@@ -282,7 +282,7 @@ void Pack(const fs::path& art, const fs::path& out, const fs::path& cache) {
     for (const auto& entry : fs::directory_iterator(folder)) {
       const auto& known = folder == out ? kept : drawings;
       if (std::find(known.begin(), known.end(), entry.path().filename()) == known.end())
-        fs::remove(entry.path());
+        fs::remove_all(entry.path());
     }
 }
 

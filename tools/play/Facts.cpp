@@ -136,7 +136,8 @@ bool Compare(const Value& found, const std::string& comparison, const std::strin
     isEqual = std::abs(found.number - number) <= 1e-5 * std::max(1.0, std::abs(number));
     isLess = found.number < number;
   } else {
-    const std::string text = found.text.empty() && found.kind != Value::Kind::Text ? found.ToText() : found.text;
+    const std::string text =
+        found.text.empty() && found.kind != Value::Kind::Text ? found.ToText() : found.text;
     isEqual = text == expected;
     isLess = text < expected;
   }

@@ -4,9 +4,9 @@
 
 #include "engine/object/Value.h"
 
-/// What a play can see of the running game. A path leads from a scene's root to an object, names a component of it, and
-/// one of its fields or states, then perhaps a part of that. An object itself has active, tag, layer, position, angles
-/// and scale.
+/// What a play can see of the running game. A path leads from a scene's root to an object, names a component
+/// of it, and one of its fields or states, then perhaps a part of that. An object itself has active, tag,
+/// layer, position, angles and scale.
 ///
 ///     Yard/Door:Door.isOpen     Shelf:Inventory.items.0.name     Ysra.position.x     Yard/Door.active
 struct Fact {

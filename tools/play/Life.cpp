@@ -5,6 +5,7 @@
 
 #include "engine/object/SceneObject.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Window.h"
@@ -71,6 +72,7 @@ Life::End Life::Run() {
     }
     try {
       Do(line);
+      if (!broken.empty()) throw std::runtime_error(broken);
     } catch (const std::exception& error) {
       if (isRunning) Shoot("failed");
       throw PlayError(line.number, error.what());
@@ -134,8 +136,13 @@ void Life::Do(const Line& line) {
 void Life::NeedGame(const std::string& scene) {
   if (isRunning) return;
   isRunning = true;
-  Application::Start({.title = "", .width = now.width, .height = now.height, .showsWindow = showsWindow, .isPlay = true});
+  Application::Start(
+      {.title = "", .width = now.width, .height = now.height, .showsWindow = showsWindow, .isPlay = true});
   Picture::SetWatched(showsWindow);
+  // An error ends one callback, not the game. A play is there to find it.
+  Log::SetListener([this](LogLevel, const std::string& message) {
+    if (broken.empty() && message.find(" ended early: ") != message.npos) broken = message;
+  });
   hands.Use(now.device);
   Manager::StartGame(scene.empty() ? SceneLoadingManager::mainMenuSceneName : scene);
   Frame();

@@ -7,7 +7,8 @@
 #include "engine/input/TestDevices.h"
 #include "tools/play/Script.h"
 
-/// What carries over from one life of the game to the next. Plain data: it lies in memory that the lives share.
+/// What carries over from one life of the game to the next. Plain data: it lies in memory that the lives
+/// share.
 struct Circumstances {
   int width = 1280, height = 720;
   engine::TestDevices::Kind device = engine::TestDevices::Kind::Keyboard;
@@ -41,6 +42,7 @@ class Life {
   const std::string shotFolder;
   const bool showsWindow;
   bool isRunning = false;
+  std::string broken;  ///< the first callback that an error ended
   engine::TestDevices hands;
   std::map<std::string, int> framesToHold;  ///< by action, beside the lines that follow
 };

@@ -86,7 +86,8 @@ std::vector<Line> ReadScript(const std::string& file) {
     Line line{number, text, Split(text, number)};
     if (line.words.empty()) continue;
     const auto command = commands.find(line.words[0]);
-    if (command == commands.end()) throw PlayError(number, "\"" + line.words[0] + "\" is nothing a play can do");
+    if (command == commands.end())
+      throw PlayError(number, "\"" + line.words[0] + "\" is nothing a play can do");
     const std::vector<Is>& arguments = command->second;
     if (line.words.size() != arguments.size() + 1) {
       throw PlayError(number, "\"" + line.words[0] + "\" takes " + std::to_string(arguments.size()) +

@@ -16,6 +16,6 @@ struct PlayError : std::runtime_error {
   int line;
 };
 
-/// Throws a PlayError for a line that no play can have, so that a long play does not fail at its end for a typing
-/// mistake.
+/// Throws a PlayError for a line that no play can have, so that a long play does not fail at its end for a
+/// typing mistake.
 std::vector<Line> ReadScript(const std::string& file);

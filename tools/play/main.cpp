@@ -1,4 +1,5 @@
 // build/play FILE.play [--shots DIR] [--window]: runs the real game and drives it as a person does.
+// build/play --strip CLIP [--shots DIR]: draws a clip of content/animators as a row of pictures.
 
 #include <sys/mman.h>
 #include <sys/personality.h>
@@ -11,6 +12,7 @@
 #include <cstring>
 #include <filesystem>
 
+#include "engine/animation/ClipStrip.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Content.h"
@@ -20,6 +22,7 @@ namespace {
 
 struct Options {
   std::string file;
+  std::string strip;
   std::string shots = "build/shots";
   bool showsWindow = false;
 };
@@ -38,15 +41,20 @@ void FixAddresses(char** argv) {
   try {
     Life life(script, now, options.shots, options.showsWindow);
     switch (life.Run()) {
-      case Life::End::Finished: result = 0; break;
-      case Life::End::Restarted: result = 2; break;
-      case Life::End::Killed: std::raise(SIGKILL);
+      case Life::End::Finished:
+        result = 0;
+        break;
+      case Life::End::Restarted:
+        result = 2;
+        break;
+      case Life::End::Killed:
+        std::raise(SIGKILL);
     }
     engine::Application::Close();
   } catch (const PlayError& error) {
     const Line& line = script[now.nextLine - 1];
-    std::printf("%s:%d: %s\n  %s, after %.2f s; the picture is %s/failed.png\n", options.file.c_str(), line.number,
-                line.text.c_str(), error.what(), now.seconds, options.shots.c_str());
+    std::printf("%s:%d: %s\n  %s, after %.2f s; the picture is %s/failed.png\n", options.file.c_str(),
+                line.number, line.text.c_str(), error.what(), now.seconds, options.shots.c_str());
   }
   std::fflush(nullptr);
   _exit(result);
@@ -54,7 +62,8 @@ void FixAddresses(char** argv) {
 
 /// Each life is a process of its own, so that a kill takes everything with it but the files.
 int PlayLives(const std::vector<Line>& script, const Options& options) {
-  void* shared = mmap(nullptr, sizeof(Circumstances), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  void* shared =
+      mmap(nullptr, sizeof(Circumstances), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
   auto& now = *new (shared) Circumstances;
   for (;;) {
     const pid_t life = fork();
@@ -72,6 +81,19 @@ int PlayLives(const std::vector<Line>& script, const Options& options) {
   }
 }
 
+int DrawStrip(const Options& options) {
+  const std::string picture = options.shots + "/" + options.strip + ".png";
+  std::filesystem::create_directories(options.shots);
+  for (const std::string& file : engine::Content::List(".clips")) {
+    if (engine::DrawClipStrip(std::filesystem::path(file).stem(), options.strip, picture)) {
+      std::printf("%s\n", picture.c_str());
+      return 0;
+    }
+  }
+  std::printf("no file of content/animators has a clip or pose \"%s\"\n", options.strip.c_str());
+  return 1;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -79,6 +101,8 @@ int main(int argc, char** argv) {
   for (int i = 1; i < argc; ++i) {
     if (!std::strcmp(argv[i], "--shots") && i + 1 < argc) {
       options.shots = argv[++i];
+    } else if (!std::strcmp(argv[i], "--strip") && i + 1 < argc) {
+      options.strip = argv[++i];
     } else if (!std::strcmp(argv[i], "--window")) {
       options.showsWindow = true;
     } else if (argv[i][0] != '-' && options.file.empty()) {
@@ -88,8 +112,10 @@ int main(int argc, char** argv) {
       break;
     }
   }
+  if (!options.strip.empty()) return DrawStrip(options);
   if (options.file.empty()) {
-    std::fprintf(stderr, "build/play FILE.play [--shots DIR] [--window]\n");
+    std::fprintf(stderr,
+                 "build/play FILE.play [--shots DIR] [--window], or build/play --strip CLIP [--shots DIR]\n");
     return 2;
   }
   FixAddresses(argv);
