@@ -8,6 +8,7 @@
 #include "engine/animation/Figure.h"
 #include "engine/object/Event.h"
 #include "engine/platform/Log.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/time/Time.h"
 
 namespace engine {
@@ -19,6 +20,10 @@ COMPONENT(Animator, Component) {
   STATE(StateName);
   STATE(StateTime);
 }
+
+static const ContentRule<Animator> needsMachine([](const Animator& self, ContentReport& report) {
+  if (!self.machine) report.Add("an animator does nothing without a machine", "machine");
+});
 
 namespace {
 
@@ -64,6 +69,7 @@ struct Animator::Core {
   explicit Core(Animator& owner, const AnimatorMachine& machine) : machine(machine), target(owner) {}
 
   const AnimatorMachine& machine;
+  Ref<AnimatorMachine> source;
   std::vector<float> parameters;
   std::vector<Layer> layers;
   std::vector<std::unique_ptr<StateBehaviour>> behaviours;
@@ -91,16 +97,17 @@ Animator::~Animator() = default;
 // --- Life
 
 Animator::Core& Animator::Ready() const {
-  if (core) return *core;
+  auto& self = const_cast<Animator&>(*this);
+  if (core && (core->source == machine || core->isInTurn)) return *core;
+  if (core) self.Stop();
   static const AnimatorMachine& nothing = []() -> const AnimatorMachine& {
     static AnimatorMachine empty;
     std::vector<std::string> faults;
     empty.Read("", "", faults);
     return empty;
   }();
-  if (!machine) Log::Error("an animator without a machine", object);
-  auto& self = const_cast<Animator&>(*this);
   core = std::make_unique<Core>(self, machine ? machine->Loaded() : nothing);
+  core->source = machine;
   const AnimatorMachine& made = core->machine;
   for (const auto& parameter : made.parameters) core->parameters.push_back(parameter.start);
   core->layers.resize(made.layers.size());

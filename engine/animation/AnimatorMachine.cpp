@@ -5,12 +5,18 @@
 #include "engine/platform/Log.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/FieldText.h"
 
 namespace engine {
 
 RECORD(AnimatorMachine, Asset) {}
 static const AssetFiles<AnimatorMachine> machineFiles("animators/", {".animator"});
+
+static const ContentFileRule checkMachine(".animator", [](const std::string& path, ContentReport& report) {
+  AnimatorMachine machine;
+  machine.Read(Content::ReadFile(path), Content::ShownPath(path), report.mistakes);
+});
 
 AnimatorMachine::AnimatorMachine() = default;
 AnimatorMachine::~AnimatorMachine() = default;
@@ -65,9 +71,12 @@ class MachineReader {
         Try([&] { Connect(block, arrow); });
       }
     }
+    for (Machine::Layer& layer : machine.layers) {
+      for (Machine::State& state : layer.states) state.motion = machine.clips->Find(state.clip);
+    }
     for (const auto& [layer, state, line] : named) {
       const Machine::State& made = machine.layers[layer].states[state];
-      if (machine.clips->Find(made.clip)) continue;
+      if (made.motion) continue;
       Try([&, &line = line] { line->Fail("state " + made.name + " has no clip " + made.clip); });
     }
   }

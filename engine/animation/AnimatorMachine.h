@@ -69,6 +69,7 @@ class AnimatorMachine : public Asset {
     std::string tag;
     int tagHash = 0;
     std::string clip;
+    const Clip* motion = nullptr;  ///< the clip itself; null when there is none
     float speed = 1;
     int speedParameter = -1;
     std::vector<Transition> transitions;

@@ -7,6 +7,7 @@
 
 #include "engine/platform/Log.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/TextFile.h"
 
 namespace engine {
@@ -367,6 +368,15 @@ class ClipReader {
   ClipBook& book;
   std::vector<std::string>& faults;
 };
+
+static const ContentFileRule checkClips(".clips", [](const std::string& path, ContentReport& report) {
+  std::vector<std::string> faults;
+  ClipBook().Read(Content::ReadFile(path), Content::ShownPath(path), faults);
+  // Those of the files that it uses are told there.
+  for (const std::string& fault : faults) {
+    if (fault.starts_with(Content::ShownPath(path))) report.mistakes.push_back(fault);
+  }
+});
 
 std::shared_ptr<const ClipBook> ClipBook::Named(const std::string& name) {
   static std::map<std::string, std::shared_ptr<const ClipBook>> books;

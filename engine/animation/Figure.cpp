@@ -4,10 +4,17 @@
 #include <map>
 
 #include "engine/animation/Clip.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
 
 namespace engine {
 
 COMPONENT(Figure, SpriteRenderer) { FIELD(person); }
+
+static const ContentRule<Figure> needsPerson([](const Figure& self, ContentReport& report) {
+  if (Content::Find("art/" + self.person + ".figure").empty())
+    report.Add("nobody is drawn as " + self.person, "person");
+});
 
 namespace {
 

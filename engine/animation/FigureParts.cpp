@@ -4,7 +4,9 @@
 #include <map>
 
 #include "engine/platform/Log.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/TextFile.h"
 
 namespace engine {
@@ -26,6 +28,11 @@ FigureParts::Part ReadPart(const TextLine& line) {
   words.End();
   return part;
 }
+
+const ContentFileRule checkFigure(".figure", [](const std::string& path, ContentReport& report) {
+  const FigureParts figure = FigureParts::Read(*TextFile::Read(path));
+  if (!Sprite::Exists(figure.sheet)) report.AddAt(path, 0, "there is no drawing " + figure.sheet);
+});
 
 }  // namespace
 

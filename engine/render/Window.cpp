@@ -76,6 +76,16 @@ int Window::Height() {
   return h > 0 ? h : 1;
 }
 
+std::vector<Window::ScreenMode> Window::ScreenModes() {
+  std::vector<ScreenMode> modes;
+  const int display = window ? SDL_GetWindowDisplayIndex(window) : -1;
+  for (int i = 0; display >= 0 && i < SDL_GetNumDisplayModes(display); ++i) {
+    SDL_DisplayMode mode;
+    if (SDL_GetDisplayMode(display, i, &mode) == 0) modes.push_back({mode.w, mode.h, mode.refresh_rate});
+  }
+  return modes;
+}
+
 void Window::SetSize(int newWidth, int newHeight) {
   width = newWidth;
   height = newHeight;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 struct SDL_Window;
 
@@ -28,6 +29,12 @@ class Window {
   static bool IsFullScreen();
   static void SetVerticalSync(bool on);
   static bool HasVerticalSync();
+
+  struct ScreenMode {
+    int width = 0, height = 0, refreshRate = 0;
+  };
+  /// What the display can show, the largest first; nothing without a display.
+  static std::vector<ScreenMode> ScreenModes();
 
   /// Everything on the card was lost, as phones do it; it comes back by itself.
   static void Reconnect();

@@ -1,5 +1,7 @@
 #include "engine/ui/Graphic.h"
 
+#include "engine/scene/ContentCheck.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Painter.h"
 
 namespace engine {
@@ -24,6 +26,15 @@ COMPONENT(MaterialValue, Component) {
   FIELD(property);
   FIELD(value);
 }
+
+static const ContentRule<Graphic> hasPlace([](const Graphic& self, ContentReport& report) {
+  for (const Transform* at = self.transform; at; at = at->Parent()) {
+    if (!at->object->GetComponent<RectTransform>()) {
+      return report.Add("it is not shown: " + at->object->name + " has no RectTransform");
+    }
+    if (at->object->GetComponent<Canvas>()) return;
+  }
+});
 
 namespace {
 

@@ -4,6 +4,7 @@
 
 #include "engine/object/Event.h"
 #include "engine/platform/Log.h"
+#include "engine/scene/ContentCheck.h"
 
 namespace engine {
 
@@ -13,6 +14,10 @@ RECORD(WiredCall) {
   FIELD(argument);
   FIELD(reference);
 }
+
+static const ContentRule<WiredCall> canBeCalled([](const WiredCall& call, ContentReport& report) {
+  report.NeedOperation(call.operation, "operation");
+});
 
 /// The written argument as the operation wants it.
 static Value ArgumentFor(const Operation& operation, const WiredCall& call) {

@@ -51,7 +51,12 @@ void GameManager::OnCreated() {
   originalFixedDeltaTime = Time::PhysicsStep();
   SetMobileResolution(maxMobileScreenWidth);
   GameplayStopwatch.Reset();
-  if (Window::IsOpen()) resolutions = {{Window::Width(), Window::Height(), 60}};
+  for (const Window::ScreenMode& mode : Window::ScreenModes()) {
+    const bool isNew = std::ranges::none_of(resolutions, [&](const Resolution& known) {
+      return known.width == mode.width && known.height == mode.height;
+    });
+    if (isNew) resolutions.push_back({mode.width, mode.height, mode.refreshRate});
+  }
   qualityNames = {"Low", "Medium", "High"};
   DiaryBlockedReasons = DiaryBlockedState::None;
   GameplayPausedReasons = GameplayPausedState::None;
@@ -59,24 +64,24 @@ void GameManager::OnCreated() {
 }
 
 void GameManager::SetMobileResolution(int maxWidth) {
-  if (nativeScreenWidth == 0 && Window::IsOpen()) {
-    nativeScreenWidth = Window::Width();
-    nativeScreenHeight = Window::Height();
-  }
-  if (nativeScreenWidth == 0) return;
+  if (!Window::IsOpen()) return;
+  if (nativeScreen == Resolution()) nativeScreen = {Window::Width(), Window::Height()};
+  const Resolution picture = FitInto(nativeScreen, maxWidth);
+  Picture::SetResolution(picture.width, picture.height);
+}
+
+GameManager::Resolution GameManager::FitInto(Resolution screen, int maxWidth) {
   const float wide = 0.5625f;  // 16:9
-  const float ratio = float(nativeScreenHeight) / float(nativeScreenWidth);
-  int width = maxWidth;
-  int height = int(float(maxWidth) * wide);
+  const float ratio = float(screen.height) / float(screen.width);
   if (ratio < wide) {
-    width = std::min(nativeScreenWidth, maxWidth);
-    height = int(ratio * float(width));
-  } else if (ratio > wide) {
-    const float fitting = std::min(float(nativeScreenHeight), float(maxWidth) * wide);
-    width = int(fitting / ratio);
-    height = int(fitting);
+    const int width = std::min(screen.width, maxWidth);
+    return {width, int(ratio * float(width))};
   }
-  Picture::SetResolution(width, height);
+  if (ratio > wide) {
+    const float height = std::min(float(screen.height), float(maxWidth) * wide);
+    return {int(height / ratio), int(height)};
+  }
+  return {maxWidth, int(float(maxWidth) * wide)};
 }
 
 bool GameManager::IsTimeFrozen() {

@@ -40,6 +40,7 @@ class GameManager : public Component {
   enum class JudgementResult { Ysra = 1, Dez = 2, Caretaker = 3, Zorad = 4 };
   struct Resolution {
     int width = 0, height = 0, refreshRate = 0;
+    bool operator==(const Resolution&) const = default;
   };
 
   static inline Ref<GameManager> Instance;
@@ -77,6 +78,7 @@ class GameManager : public Component {
 
   /// Fits the picture into the phone's screen, no wider than this.
   void SetMobileResolution(int maxWidth);
+  static Resolution FitInto(Resolution screen, int maxWidth);
 
   /// Makes it the latest checkpoint and stores it with the anima amount and the scene's progression.
   void SetCheckPoint(Ref<CheckPoint> checkPoint, const std::string& spawningLevelArea, bool writeToDisk,
@@ -144,7 +146,7 @@ class GameManager : public Component {
   GameplayPausedState diaryPausedStates = GameplayPausedState(23);
   std::map<std::string, Ref<CheckPoint>> checkpoints;
   std::map<std::string, Ref<EventAction>> sceneActivationActions;
-  int nativeScreenWidth = 0, nativeScreenHeight = 0;  ///< 0 until the first fit
+  Resolution nativeScreen;  ///< empty until the first fit
   bool quitFromMenu = false;
 
   bool runFPSCheck = true;

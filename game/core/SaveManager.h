@@ -166,6 +166,7 @@ class SaveManager : public Component {
   static KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType);
   const KeyValueData& Store(KeyValueData::KeyType keyType) const;
   Ref<ProgressionEventManager> FindProgressionEventManager() const;
+  bool RestoreProgression(ProgressionEventManager& peManager);
   /// The backup copy for writing: a worker that still reads it keeps the old state.
   MasterSaveData& BackupSaveData();
 

@@ -75,6 +75,14 @@ void SaveManager::MarkCompletedEvent(ProgressionEvent& completedPE) {
 }
 
 bool SaveManager::LoadProgression(ProgressionEventManager& peManager) {
+  const bool isRestored = RestoreProgression(peManager);
+  // From here on what happens in the scene counts.
+  if (SceneLoadingManager* loader = SceneLoadingManager::Instance.Get())
+    loader->SceneIsRestored(peManager.sceneName);
+  return isRestored;
+}
+
+bool SaveManager::RestoreProgression(ProgressionEventManager& peManager) {
   const SaveSlot* slot = ActiveSaveSlot();
   const SceneData* scene =
       slot ? slot->provisionalData.sceneDataDictionary.Find(peManager.sceneName) : nullptr;

@@ -129,7 +129,6 @@ Routine SceneLoadingManager::EndLoadingScreen(float duration) {
 void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {
   if (!IsGameplayScene(sceneName)) return;
   const std::vector<PostSceneLoadAction> actions = std::exchange(postSceneLoadActions, {});
-  scenesToRestore.erase(sceneName);
   SaveManager* saves = SaveManager::Instance.Get();
   if (saves) {
     saves->LoadDiaryAndCollectibles();
@@ -139,6 +138,7 @@ void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {
   const auto story = ProgressionEventManager::Instances.find(sceneName);
   if (story == ProgressionEventManager::Instances.end() || !story->second) {
     Log::Error("The scene " + sceneName + " has no ProgressionEventManager: its story cannot begin", this);
+    SceneIsRestored(sceneName);
     return;
   }
   story->second->LoadProgression();

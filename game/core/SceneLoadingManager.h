@@ -63,6 +63,7 @@ class SceneLoadingManager : public Component {
   /// saved.
   void PerformPostLoadAction(const std::string& sceneName);
   bool IsWaitingForRestore(const std::string& sceneName) const { return scenesToRestore.contains(sceneName); }
+  void SceneIsRestored(const std::string& sceneName) { scenesToRestore.erase(sceneName); }
   void DestroyPlayerAndInGameCamera();
 
   /// Steps requested for the next load; the next restored gameplay scene takes them.

@@ -427,6 +427,17 @@ TEST_F(AnimatorTest, TheClockCanBeChosenWhileItRuns) {
   EXPECT_NEAR(animator.GetState().normalizedTime, before + 0.5f, 0.01f);
 }
 
+TEST_F(AnimatorTest, CanGetItsMachineLater) {
+  Read("state walk\n");
+  Animator& animator = Make<Animator>();
+  Frames();
+  EXPECT_EQ(animator.GetState().length, 0);
+  animator.machine = &machine;
+  animator.Play("walk");
+  Frames();
+  EXPECT_TRUE(animator.GetState().Is("walk"));
+}
+
 TEST_F(AnimatorTest, LayersHaveWeights) {
   Animator& animator =
       Start("state low\nlayer Over weight 0.5\nstate high\n",

@@ -3,7 +3,7 @@
 #include "engine/input/TouchJoystick.h"
 #include "engine/render/Picture.h"
 #include "tests/engine/World.h"
-#include "tests/engine/ui/SampleScreen.h"
+#include "tests/engine/ui/Parts.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #include "engine/time/Time.h"
 #include "tests/engine/render/SmallPicture.h"
-#include "tests/engine/ui/SampleScreen.h"
+#include "tests/engine/ui/Parts.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Picture.h"
 #include "tests/engine/World.h"
-#include "tests/engine/ui/SampleScreen.h"
+#include "tests/engine/ui/Parts.h"
 
 namespace engine {
 

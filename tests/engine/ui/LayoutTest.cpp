@@ -1,6 +1,6 @@
 #include "engine/render/Picture.h"
 #include "tests/engine/World.h"
-#include "tests/engine/ui/SampleScreen.h"
+#include "tests/engine/ui/Parts.h"
 
 namespace engine {
 namespace {

@@ -79,6 +79,14 @@ TEST_F(GameManagerTest, FrozenTimeStopsTheWaitsOfOverlaysButNotOfTheMachine) {
   EXPECT_TRUE(world);
 }
 
+TEST_F(GameManagerTest, ThePictureFitsTheScreen) {
+  using Size = GameManager::Resolution;
+  EXPECT_EQ(GameManager::FitInto({2400, 1080}, 1920), (Size{1920, 864}));
+  EXPECT_EQ(GameManager::FitInto({2048, 1536}, 1920), (Size{1440, 1080}));
+  EXPECT_EQ(GameManager::FitInto({1280, 720}, 1920), (Size{1920, 1080}));
+  EXPECT_EQ(GameManager::FitInto({1920, 1080}, 1280), (Size{1280, 720}));
+}
+
 TEST_F(GameManagerTest, LosingFocusShowsTheEngagementScreenOnce) {
   int shown = 0;
   UserEngagement::UserDisengaged.Add(&Game(), [&] { ++shown; });

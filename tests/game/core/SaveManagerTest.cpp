@@ -105,8 +105,9 @@ TEST_F(SaveManagerTest, RequestsOfOneFrameAreOneSave) {
   EXPECT_TRUE(SaveManager::IsSaving());
   Saves().SetKeyValue("bell", 2, KeyType::Provisional);
   Saves().SaveGameData();  // waits until the first is written
-  Frames(1);
+  Background::WaitForAll();
   EXPECT_EQ(Stored("bell"), 1);
+  Frames(1);
   EXPECT_TRUE(SaveManager::IsSaving());
   Frames(1);
   EXPECT_EQ(Stored("bell"), 2);

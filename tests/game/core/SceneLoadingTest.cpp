@@ -10,6 +10,12 @@ using namespace VesperinYsra;
 class TestLamp : public SerializableBehaviour {
  public:
   bool isLit = false;
+  static inline bool wasLitInFirstStep = false;
+  bool hasStepped = false;
+  void OnPhysicsStep() override {
+    if (!hasStepped) wasLitInFirstStep = isLit;
+    hasStepped = true;
+  }
   void Serialize(SerializedDataContainer& container) override { container.Serialize(isLit); }
   bool ShouldSerializeData() const override { return true; }
 };
@@ -62,6 +68,7 @@ TEST_F(SceneLoadingTest, ALevelIsAsItWasLeft) {
 
   Load("TestYard");
   EXPECT_TRUE(SceneObject::FindFirst<TestLamp>()->isLit);
+  EXPECT_TRUE(TestLamp::wasLitInFirstStep);
   const auto& events = ProgressionEventManager::Of("TestYard")->progressionEvents;
   EXPECT_TRUE(events[0]->completed);
   EXPECT_TRUE(events[1]->active && !events[1]->completed);
@@ -157,4 +164,17 @@ TEST_F(SceneLoadingTest, TheCatalogueKnowsTheOrderOfLevels) {
   EXPECT_TRUE(Logged("Could not find scene"));
   levels->sceneConfiguration = SceneConfiguration::StandaloneChinese;
   EXPECT_EQ(levels->levelInfoList[0].sceneAsset.AssetPath(), "TestYard");
+}
+
+TEST_F(SceneLoadingTest, NothingOverwritesWhatIsNotRestoredYet) {
+  Load("TestYard");
+  ProgressionEventManager::Of("TestYard")->progressionEvents.front()->CompleteEvent(false);
+  Load("TestHouse");
+  // A component of the new scene saves as soon as it is born.
+  Scenes::Loaded.Add(&Game(), [&](Scene& scene) {
+    if (scene.name == "TestYard") Saves().SaveProgression("TestYard", true);
+  });
+  Load("TestYard");
+  EXPECT_TRUE(Logged("is not restored yet"));
+  EXPECT_TRUE(ProgressionEventManager::Of("TestYard")->progressionEvents.front()->completed);
 }
