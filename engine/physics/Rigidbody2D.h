@@ -92,6 +92,7 @@ class Rigidbody2D : public Component, private TransformWatcher {
   b2Body* solverBody = nullptr;
   bool massIsStale = true, railsAreStale = true, isFinished = true;
   float solverMass = 0;
+  float slowSeconds = 0;  ///< since when it settles
   Vector2 solverPosition;
   float solverAngle = 0;  ///< radians; it keeps growing over full turns
   Vector2 carried;        ///< the velocity of what carries it

@@ -16,12 +16,13 @@ constexpr float sameSpot = 1e-5f;
 constexpr float sameAngle = 1e-5f;
 /// Slower than this is rest.
 constexpr float restSpeed = 2e-3f;
-/// What touches something and is slower than this settles: large heaps would creep for minutes.
+/// What touches something and is slower than this settles, the longer the firmer: large heaps would creep for minutes.
 constexpr float settlingSpeed = 0.06f;
-constexpr float settlingDrag = 5;
+constexpr float settlingDrag = 60, settlingTime = 1;
 /// More than any joint of the game's weights needs.
 constexpr float mostJointPush = 1e5f;
-constexpr int velocityRounds = 10, positionRounds = 4;
+/// Heaps come to rest sooner over more and smaller steps than with more rounds in each.
+constexpr int partialSteps = 2, velocityRounds = 8, positionRounds = 2;
 
 bool Near(const Placement2D& a, const Placement2D& b) {
   constexpr float near = 1e-4f * 1e-4f;
@@ -204,6 +205,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
   std::vector<Contact> contacts;
 
   Solver() {
+    world.SetAutoClearForces(false);
     world.SetContactFilter(this);
     world.SetContactListener(this);
     world.SetDestructionListener(this);
@@ -317,7 +319,8 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
       solved.SetGravityScale(gravityScale);
       solved.SetAwake(true);
     }
-    const float settling = isFree && IsSettling(solved) ? settlingDrag : 0;
+    body.slowSeconds = isFree && IsSettling(solved) ? std::min(body.slowSeconds + seconds, settlingTime) : 0;
+    const float settling = settlingDrag * body.slowSeconds / settlingTime;
     solved.SetLinearDamping(isFree ? std::max(body.linearDrag, 0.0f) + settling : 0);
     solved.SetAngularDamping(isFree ? std::max(body.angularDrag, 0.0f) + settling : 0);
     if (body.hasTarget || body.hasTargetAngle) solved.SetAwake(true);
@@ -355,7 +358,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     b2MassData data;
     data.mass = std::max(body.mass, 1e-4f);
     data.center = b2Vec2_zero;
-    data.I = 0;
+    data.I = data.mass / 6;  // without shapes, it turns like a box of size 1
     if (area > 0) {
       x /= area;
       y /= area;
@@ -620,7 +623,8 @@ void PhysicsWorld::Solve(float seconds) {
   for (HingeJoint2D* joint : joints) solver->SetHinge(*joint);
 
   solver->world.SetGravity(ToSolver(gravity));
-  solver->world.Step(seconds, velocityRounds, positionRounds);
+  for (int i = 0; i < partialSteps; ++i) solver->world.Step(seconds / partialSteps, velocityRounds, positionRounds);
+  solver->world.ClearForces();
 
   solver->FindContacts(*this);
   for (Rigidbody2D* body : bodies) solver->FinishBody(*this, *body, seconds);

@@ -258,6 +258,13 @@ ObjectBuilder::~ObjectBuilder() {
 
 Template::~Template() { delete object; }
 
+std::string Template::PathTo(const SceneObject& object) {
+  for (auto& [path, known] : templatesByPath) {
+    if (known->object == &object) return path;
+  }
+  return {};
+}
+
 SceneObject& Template::Named(std::string_view path) {
   // As if a field pointed at it.
   auto line = TextFile::Parse("template", "@" + std::string(path));

@@ -57,6 +57,8 @@ class Template : public Asset {
 
   /// Throws a ContentError when there is none, or a mistake in it.
   static SceneObject& Named(std::string_view path);
+  /// Empty for an object that is no template.
+  static std::string PathTo(const SceneObject& object);
 };
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/audio/Sound.h"
 #include "game/core/Engine.h"
 
 namespace VesperinYsra {
@@ -11,6 +12,9 @@ struct GameobjectExtension {
   static void ActivateAllGameActions(const Ref<SceneObject>& object);
   /// Posts a sound event on the object's emitter.
   static void PlayAudioEvent(SceneObject& object, const std::string& eventName);
+  /// Stops, pauses or resumes what such an event started.
+  static void ExecuteActionOnAudioEvent(SceneObject& object, const std::string& eventName,
+                                        Sound::Action action);
   static std::string GetHierarchyPath(const SceneObject& object) { return object.Path(); }
 };
 

@@ -107,6 +107,7 @@ Routine SceneLoadingManager::HideLoadingImage() {
 void SceneLoadingManager::LoadMainMenu() { LoadMainMenu(defaultFadeOutDuration, Color::Black(), true); }
 
 void SceneLoadingManager::LoadMainMenu(float fadeOutTime, Color fadeColor, bool showLoadingIndicator) {
+  if (IsReturningToTheMainMenu) return;
   IsLoadingOrFading = true;
   IsReturningToTheMainMenu = true;
   worldChange = StartRoutine(LoadMainMenuRoutine(worldChange, fadeOutTime, fadeColor, showLoadingIndicator));

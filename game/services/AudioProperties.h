@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/audio/Sound.h"
 #include "game/core/Engine.h"
 
 namespace VesperinYsra {
@@ -10,6 +11,7 @@ namespace VesperinYsra {
 class AudioProperties : public Component {
  public:
   void SendEvent(const std::string&) {}
+  void SendActionEvent(const std::string&, Sound::Action) {}
 };
 
 }  // namespace VesperinYsra

@@ -1,5 +1,6 @@
 #include "engine/scene/Assets.h"
 #include "engine/scene/ObjectBuilder.h"
+#include "engine/scene/ObjectWriter.h"
 #include "tests/engine/scene/ContentWorld.h"
 
 using namespace engine;
@@ -192,13 +193,14 @@ Stairs: at 1 {storey * 2}
       Gadget text=s{n} speed={n * storey}
   repeat 2 as row by 0 1
     repeat 2 by 1
-      Seat{row}{n}: at 0 0
-)" + std::string("\n"));
+      Seat{row}{n}: at 0 0 Glow range={row + n}
+)");
   EXPECT_EQ(At("Stairs").GetTransform().Position(), Vector3(1, 9));
   EXPECT_EQ(At("Stairs/Step3").GetTransform().LocalPosition(), Vector3(11, 0.5f));
   EXPECT_EQ(GadgetAt("Stairs/Step2").text, "s2");
   EXPECT_EQ(GadgetAt("Stairs/Step2").speed, 9);
   EXPECT_EQ(At("Stairs/Seat22").GetTransform().LocalPosition(), Vector3(1, 1));
+  EXPECT_EQ(At("Stairs/Seat22").GetComponent<Glow>()->range, 4);
 }
 
 TEST_F(SceneFile, FieldsPointAtTemplatesToCopyAndAtSharedRecords) {
@@ -225,6 +227,36 @@ TEST_F(SceneFile, FieldsPointAtTemplatesToCopyAndAtSharedRecords) {
   EXPECT_EQ(gadget.key->value, 1);
   EXPECT_TRUE(gadget.key->next);
   EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(SceneFile, WhatIsWrittenReadsBackTheSame) {
+  File("props/spark.object", "Spark:\n");
+  File("keys/one.Key", "");
+  const std::string text = R"(Yard: at 1 2.5 -3 turned 90 scaled 2 2 1 tag Player off
+  Gadget off
+    isOn = true
+    text = "a # b, \"c\"\n{d}"
+    color = night 0.5
+    side = Right|Top
+    layers = Default|Player
+    partner = /Street/Lamp:Gadget:2
+    thing = @props/spark
+    key = keys/one
+    partners = [/Street/Lamp:Gadget:2, .:Gadget]
+    steps = [(target=Door delay=1 order=[1, 2]), (target=none delay=0 order=[])]
+    stock = ("old bread"=1 soup=2)
+    curve = 0:0:0:1 1:1:hold:hold
+    gradient = 0:night 1:#102030 alpha 0:1 1:0
+  "Door": layer NPC
+    Knob:
+Street:
+  Lamp:
+    Gadget
+    Gadget
+)";
+  Load(text);
+  std::string written = WriteObjects(Scenes::Active());
+  EXPECT_EQ(written, std::string(text).replace(text.find("\"Door\""), 6, "Door"));
 }
 
 TEST_F(SceneFile, MistakesAreNamedWithTheirLine) {
