@@ -24,20 +24,21 @@ static void Read(SoundData& data) {
     return;
   }
   const vorbis_info* info = ov_info(&file, -1);
-  std::vector<char> samples(size_t(std::max<ogg_int64_t>(0, ov_pcm_total(&file, -1))) * size_t(info->channels) * 2);
+  std::vector<char> samples(size_t(std::max<ogg_int64_t>(0, ov_pcm_total(&file, -1))) *
+                            size_t(info->channels) * 2);
   size_t size = 0;
   int stream = 0;
   while (size < samples.size()) {
-    long count = ov_read(&file, samples.data() + size, int(std::min<size_t>(samples.size() - size, 1 << 16)), 0, 2, 1,
-                         &stream);
+    long count = ov_read(&file, samples.data() + size, int(std::min<size_t>(samples.size() - size, 1 << 16)),
+                         0, 2, 1, &stream);
     if (count == 0) break;
     if (count > 0) size += size_t(count);
   }
   data.channels = info->channels;
   data.seconds = float(size / 2 / size_t(info->channels)) / float(info->rate);
   alGenBuffers(1, &data.buffer);
-  alBufferData(data.buffer, info->channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(), ALsizei(size),
-               ALsizei(info->rate));
+  alBufferData(data.buffer, info->channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+               ALsizei(size), ALsizei(info->rate));
   ov_clear(&file);
   data.state = SoundData::State::Ready;
 }
