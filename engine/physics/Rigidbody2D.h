@@ -25,13 +25,14 @@ struct Freeze {
   bool operator==(const Freeze&) const = default;
 };
 
-/// Moves its object in the picture's plane, with all colliders on it and below it. Depth belongs to the transform.
+/// Moves its object in the picture's plane, with all colliders on it and below it. Depth belongs to the
+/// transform.
 ///
-/// The transform always says where the body is; writing it moves the body at once. All fields can be written at any
-/// time and count from the next physics step.
+/// The transform always says where the body is; writing it moves the body at once. All fields can be written
+/// at any time and count from the next physics step.
 ///
-/// A parent that moves takes the bodies below it along, and their velocity counts from it. Only of two dynamic bodies
-/// each goes its own way.
+/// A parent that moves takes the bodies below it along, and their velocity counts from it. Only of two
+/// dynamic bodies each goes its own way.
 class Rigidbody2D : public Component, private TransformWatcher {
  public:
   BodyType bodyType = BodyType::Dynamic;
