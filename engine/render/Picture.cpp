@@ -35,7 +35,10 @@ struct WantedCapture {
 };
 std::vector<WantedCapture> wantedCaptures;
 
+bool isWatched = true;
+
 void DrawFrame() {
+  const card::Sparing sparing(!isWatched);
   DrawList::ForgetCalls();
   GlobalShading::SetVector(
       "_Time", {float(std::fmod(Time::Now(), 3600)), float(std::fmod(Time::UnscaledNow(), 3600))});
@@ -55,7 +58,7 @@ void DrawFrame() {
       detail::ReportCallbackError(nullptr, "overlay");
     }
   }
-  if (card::Context()) {
+  if (card::Context() && isWatched) {
     Picture::Current().CopyToWindow(Window::Width(), Window::Height());
     Window::Present();
   }
@@ -74,6 +77,7 @@ AtStage capture(Stage::EndOfFrame, Capture);
 
 AtStage forget(Stage::Reset, [] {
   chosenWidth = chosenHeight = 0;
+  isWatched = true;
   wantedCaptures.clear();
 });
 
@@ -92,6 +96,8 @@ RenderTexture& Picture::Current() {
   picture.Resize(Width(), Height());
   return picture;
 }
+
+void Picture::SetWatched(bool watched) { isWatched = watched; }
 
 void Picture::Capture(const std::string& path, int factor) {
   wantedCaptures.push_back({path, std::max(1, factor)});
