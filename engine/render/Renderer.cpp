@@ -101,6 +101,16 @@ void Renderer::OnDisabled() {
   }
 }
 
+Bounds Renderer::Around(std::span<const Vector3> points) {
+  if (points.empty()) return {};
+  Bounds bounds{points[0], points[0]};
+  for (Vector3 p : points) {
+    bounds.min = {std::min(bounds.min.x, p.x), std::min(bounds.min.y, p.y), std::min(bounds.min.z, p.z)};
+    bounds.max = {std::max(bounds.max.x, p.x), std::max(bounds.max.y, p.y), std::max(bounds.max.z, p.z)};
+  }
+  return bounds;
+}
+
 Paint Renderer::OwnPaint(const Texture* texture) {
   return {.material = material.Get(), .block = &block, .texture = texture, .cache = &packed};
 }
