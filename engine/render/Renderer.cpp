@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/object/Event.h"
+#include "engine/object/Lifecycle.h"
 #include "engine/platform/Log.h"
 #include "engine/render/AllRenderers.h"
 #include "engine/render/Camera.h"
@@ -48,6 +49,7 @@ void SortingLayers::Define(std::vector<std::string> names) { LayerNames() = std:
 
 static std::vector<Renderer*> all;
 static bool isAllInOrder = true;
+static uint32_t arrangementOfAll = 0;
 static std::vector<Ref<Renderer>> switchedOff;  ///< while they were seen
 
 void AllRenderers::Changed() { isAllInOrder = false; }
@@ -62,7 +64,8 @@ static void Collect(const SceneObject& object) {
 }
 
 const std::vector<Renderer*>& AllRenderers::InOrder() {
-  if (!isAllInOrder) {
+  if (!isAllInOrder || arrangementOfAll != Lifecycle::arrangement) {
+    arrangementOfAll = Lifecycle::arrangement;
     all.clear();
     for (const SceneObject* root : detail::LoadedRoots()) Collect(*root);
     isAllInOrder = true;
