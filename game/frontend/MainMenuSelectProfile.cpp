@@ -67,7 +67,7 @@ void MainMenuSelectProfile::ShowLevel(const SaveSlot& slot) {
   if (SaveManager::Instance->FinishedPlaythroughOnSaveSlot(slot)) {
     // The next play begins the story anew.
     if (!levels->levelInfoList.empty()) level = &levels->levelInfoList.front();
-  } else if (!slot.progressionScene().empty()) {
+  } else {
     level = levels->GetLevelInfo(slot.progressionScene());
   }
   if (!level) {

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/input/Controller.h"
+#include "engine/input/InputMap.h"
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Text.h"
 #include "game/core/GamePlatform.h"
@@ -167,8 +167,8 @@ void PopupOptionMenuItem::SetLanguage(const LocalizationManager::Language& langu
   UpdateSelection();
 }
 
-void PopupOptionMenuItem::SetResolution(GameManager::Resolution resolution) {
-  GameManager::GameSettings().SetResolution({float(resolution.width), float(resolution.height)});
+void PopupOptionMenuItem::SetResolution(GameManager::Resolution) {
+  // The system decides how large the picture is; the label tells what came of it.
   StartRoutine(DelayedUpdateSelection());
 }
 

@@ -47,7 +47,6 @@ COMPONENT(StartScreenManager, Component) {
   FIELD(newGameActions);
   FIELD(rootCanvasFadeDuration);
   STATE(activeMainMenuView);
-  STATE(showingSplashScreen);
 }
 
 using Type = UserEngagement::EngagementType;
