@@ -39,6 +39,7 @@ COMPONENT(MainMenuView, MainMenuItem) {
   FIELD(options);
   FIELD(spawnedItems);
   FIELD(selectedItemIndex);
+  FIELD(canvasGroup);
   FIELD(fadeDuration);
   FIELD(inputDelay);
   FIELD(backgroundImage);
@@ -63,7 +64,7 @@ static void Play(const char* sound) {
 // --- Its life
 
 void MainMenuView::OnCreated() {
-  canvasGroup = GetComponent<CanvasGroup>();
+  if (!canvasGroup) canvasGroup = GetComponent<CanvasGroup>();
   for (const SpawnedItem& spawned : spawnedItems) {
     if (!spawned.menuItemTemplate) continue;
     MainMenuItem& item = CopyOf(*spawned.menuItemTemplate, spawned.parent ? spawned.parent.Get() : transform);

@@ -44,7 +44,8 @@ class MainMenuView : public MainMenuItem {
   int selectedItemIndex = 0;
   Ref<MainMenuView> parentMenuView;
 
-  float fadeDuration = 1;  ///< real seconds, as the next one
+  Ref<CanvasGroup> canvasGroup;  ///< what fades; that beside it where none is given
+  float fadeDuration = 1;        ///< real seconds, as the next one
   float inputDelay = 0.2f;  ///< between two moves of the selection
   Ref<Image> backgroundImage;
   float backgroundAlphaTarget = 0.5f;
@@ -98,8 +99,6 @@ class MainMenuView : public MainMenuItem {
   void ChangeIndexByGrid(Vector2 direction);
   /// Further moves are ignored for a while.
   void DelayInput();
-
-  Ref<CanvasGroup> canvasGroup;
 
  private:
   enum class Transition { None, Showing, Hiding };

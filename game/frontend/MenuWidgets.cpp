@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/ColorCurves.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/SceneLoadingManager.h"
@@ -23,6 +24,7 @@ COMPONENT(MenuUIText, LocalizedTextComponent) {
   FIELD(overrideShadow);
   FIELD(shadowDistance);
 }
+COMPONENT(MenuPageButton, Component) { FIELD(page); }
 COMPONENT(MenuSelectionMark, Component) {
   FIELD(view);
   FIELD(glide);
@@ -71,6 +73,14 @@ void MenuUIText::ReloadText() {
   }
 }
 
+void MenuPageButton::OnCreated() { GetComponent<Button>()->Clicked.Add(this, &MenuPageButton::Pressed); }
+
+void MenuPageButton::Pressed() {
+  const Ref<MainMenuView> view = GetComponentInParent<MainMenuView>();
+  if (page == Page::Hides) view->TouchSelect();
+  if (page == Page::Returns) view->TouchReturn();
+}
+
 void MenuSelectionMark::OnLateFrame() {
   if (!group) group = GetComponent<CanvasGroup>();
   const InputManager* input = InputManager::Instance.Get();
@@ -82,10 +92,12 @@ void MenuSelectionMark::OnLateFrame() {
     isPlaced = false;
     return;
   }
-  const RectTransform& entry = *item->GetComponent<RectTransform>();
+  // Of a page, the line that leads to it.
+  const Component& line = item->textComponent ? *item->textComponent : static_cast<Component&>(*item);
+  const RectTransform& entry = *line.GetComponent<RectTransform>();
   entry.Settle();
   const Rect area = entry.Area();
-  const Vector3 target = item->transform->ToWorld(Vector3((area.min.x + area.max.x) / 2, (area.min.y + area.max.y) / 2, 0));
+  const Vector3 target = line.transform->ToWorld(Vector3((area.min.x + area.max.x) / 2, (area.min.y + area.max.y) / 2, 0));
   const Vector3 place = transform->Position();
   const float left = isPlaced ? std::pow(glide, Time::UnscaledDelta()) : 0;
   transform->SetPosition(Vector3(target.x, target.y + (place.y - target.y) * left, place.z));

@@ -159,7 +159,7 @@ void StartScreenManager::SetupMainMenu() {
 void StartScreenManager::HideAllOpenMenus() {
   for (Ref<MainMenuView> view = activeMainMenuView; view; view = view->parentMenuView) {
     if (view->actionOnReturningToParent) GameAction::ActivateAllGameActions(view->actionOnReturningToParent);
-    view->StartRoutine(MainMenuItem::FadeGUIElement(view->GetComponent<CanvasGroup>(), 0, fadeDuration));
+    view->StartRoutine(MainMenuItem::FadeGUIElement(view->canvasGroup, 0, fadeDuration));
   }
   if (const Ref<MainMenuGamma> gamma = activeMainMenuView.As<MainMenuGamma>()) gamma->HideAdjustmentView();
 }
