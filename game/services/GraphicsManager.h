@@ -24,6 +24,10 @@ class GraphicsManager : public Component {
   Ref<IndicatorAction> indicatorAction;
   bool skipButtonActivated = false;
 
+  bool IsFadingScreen = false;
+  void ShowVignette(bool) {}
+  void HideVignette(bool) {}
+
   void OpenDiary() {}
   void CloseDiary() {}
   void ShowPauseMenu() {}

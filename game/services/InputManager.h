@@ -37,6 +37,9 @@ class InputManager : public Component {
   bool GetButton(std::string_view, InputType) const { return false; }
   float GetAxis(std::string_view, InputType) const { return 0; }
   void BlockAllInputForOneFrame() {}
+  bool isEmulatingInput() const { return false; }
+  bool CheckForBlockedInput(BlockedInput) const { return false; }
+  void StopVibration() {}
   void SwitchKeyboardMap(int, KeyboardMapTags) {}
 };
 

@@ -8,6 +8,7 @@ namespace VesperinYsra {
 class ZuviView : public Component {
  public:
   bool MoveZuviOut(float, bool) { return false; }
+  void Shake() {}
 };
 
 }  // namespace VesperinYsra
