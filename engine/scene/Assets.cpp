@@ -45,6 +45,7 @@ struct Entry {
 std::map<std::string, std::unique_ptr<Entry>> entries;  ///< by file, and entry of a catalogue
 std::unordered_map<const Asset*, Entry*> entryOf;
 std::map<std::string, std::shared_ptr<const TextFile>> catalogues;
+std::unordered_map<const TypeInfo*, std::map<std::string, Entry*, std::less<>>> foundBefore;
 AssetUse* currentUse = nullptr;
 
 std::shared_ptr<const TextFile> Catalogue(const std::string& file) {
@@ -204,6 +205,7 @@ bool IsReadyNow(Entry& entry) {
 
 const AtStage reset(Stage::Reset, [] {
   Background::WaitForAll();
+  foundBefore.clear();
   entryOf.clear();
   entries.clear();
   catalogues.clear();
@@ -227,12 +229,17 @@ Asset* Assets::Find(const TypeInfo& type, std::string_view path, std::string& mi
     return nullptr;
   }
   try {
-    Source source;
-    if (!FindSource(type, path, source)) {
-      mistake = "content has no " + type.name + " \"" + std::string(path) + "\"";
-      return nullptr;
+    auto& known = foundBefore[&type];
+    auto place = known.find(path);
+    if (place == known.end()) {
+      Source source;
+      if (!FindSource(type, path, source)) {
+        mistake = "content has no " + type.name + " \"" + std::string(path) + "\"";
+        return nullptr;
+      }
+      place = known.emplace(path, &EntryFor(source)).first;
     }
-    Entry& entry = EntryFor(source);
+    Entry& entry = *place->second;
     Asset* asset = note(entry.asset.get());
     // A record that is being filled may lead back to itself.
     Prepare(entry, currentUse && currentUse->inBackground);

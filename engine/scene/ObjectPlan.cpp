@@ -110,6 +110,7 @@ struct Placement {
   std::optional<int> layer;
   std::optional<bool> isActive;
   Constants constants;
+  std::string_view component;  ///< "Light range=3", at the end of the line
 };
 
 bool IsPlacementWord(std::string_view word) {
@@ -117,6 +118,11 @@ bool IsPlacementWord(std::string_view word) {
     if (word == known) return true;
   }
   return false;
+}
+
+bool IsComponent(std::string_view word) {
+  const TypeInfo* type = Types::Find(word);
+  return type && type->family == TypeInfo::Family::Component;
 }
 
 }  // namespace
@@ -226,7 +232,7 @@ class PlanReader {
       return AddObject(words, name, around);
     }
     if (!around.object) line.Fail(IsField(line) ? "a field belongs to a component, below an object" : "expected an object, like \"Lamp: at 2 0\"");
-    ReadComponent(words, around, adds, removes);
+    ReadComponent(words, line.below, around, adds, removes);
   }
 
   void ReadConstant(WordReader& words, Constants& constants) {
@@ -280,7 +286,7 @@ class PlanReader {
 
   Placement ReadPlacement(WordReader& words) {
     Placement place;
-    if (!words.AtEnd() && !IsPlacementWord(words.Peek())) place.templatePath = words.Text();
+    if (!words.AtEnd() && !IsPlacementWord(words.Peek()) && !IsComponent(words.Peek())) place.templatePath = words.Text();
     while (!words.AtEnd()) {
       if (words.Take("at")) {
         place.position = Vector2(float(words.Number()), 0);
@@ -307,13 +313,16 @@ class PlanReader {
       } else if (words.Take("off")) {
         place.isActive = false;
       } else if (words.Take("with")) {
-        while (!words.AtEnd()) {
+        while (!words.AtEnd() && !IsComponent(words.Peek())) {
           std::string name(words.Word());
           words.Expect("=");
           place.constants.emplace_back(std::move(name), TextWriter::Quoted(words.Text()));
         }
+      } else if (IsComponent(words.Peek())) {
+        place.component = words.Rest();
       } else {
-        words.Fail(Quote(words.Peek()) + " cannot stand here; an object has at, turned, scaled, tag, layer, off and with");
+        words.Fail(Quote(words.Peek()) + " cannot stand here; an object has at, turned, scaled, tag, layer, off, with, and "
+                   "a component at the end");
       }
     }
     return place;
@@ -356,8 +365,19 @@ class PlanReader {
       line.Fail("only a template is given constants");
     }
     Place(object, place, around.shift);
-    Surroundings inside{&object, around.home, {}, {}, isCopy, around.depth + 1};
+    ReadBelow(line, object, place, around, isCopy);
+  }
+
+  /// What belongs to an object: the component on its line, and the lines below.
+  void ReadBelow(const TextLine& line, PlannedObject& object, const Placement& place, Surroundings& around, bool isChange) {
+    Surroundings inside{&object, around.home, {}, {}, isChange, around.depth + 1};
     inside.constants.swap(around.constants);
+    if (!place.component.empty()) {
+      Try([&] {
+        WordReader words(line, place.component);
+        ReadComponent(words, {}, inside, false, false);
+      });
+    }
     ReadLines(line.below, inside);
     inside.constants.swap(around.constants);
   }
@@ -385,10 +405,7 @@ class PlanReader {
     Placement place = ReadPlacement(words);
     if (!place.templatePath.empty()) words.Fail("\"" + path + "\" is there already; + before it adds another");
     Place(object, place, around.shift);
-    Surroundings inside{&object, around.home, {}, {}, true, around.depth + 1};
-    inside.constants.swap(around.constants);
-    ReadLines(words.line.below, inside);
-    inside.constants.swap(around.constants);
+    ReadBelow(words.line, object, place, around, true);
   }
 
   void RemoveObject(WordReader& words, const std::string& path, Surroundings& around) {
@@ -460,7 +477,8 @@ class PlanReader {
 
   // --- components
 
-  void ReadComponent(WordReader& words, Surroundings& around, bool adds, bool removes) {
+  void ReadComponent(WordReader& words, const std::vector<TextLine>& fields, Surroundings& around, bool adds,
+                     bool removes) {
     const TextLine& line = words.line;
     std::string_view name = words.Word();
     const TypeInfo* type = Types::Find(name);
@@ -497,7 +515,7 @@ class PlanReader {
     if (words.Take("off")) component.isEnabled = false;
     if (words.Take("on")) component.isEnabled = true;
     if (!words.AtEnd()) AddFields(component, {&line, words.Rest(), around.home});
-    for (const TextLine& field : line.below) {
+    for (const TextLine& field : fields) {
       Try([&] {
         const TextLine& computed = ComputedTree(field, around.constants);
         if (!IsField(computed)) field.Fail("expected a field, like \"name = value\"; objects and components are indented like the " + type->name + " above");

@@ -88,19 +88,22 @@ struct Scenes::Steps {
     work.isComplete = true;
   }
 
-  /// Objects go with their last callbacks, and whatever those made in these scenes.
+  /// Objects go with their last callbacks, and so does whatever those and the listeners make in these scenes.
   static void Destroy(const std::vector<Ref<Scene>>& dying) {
-    for (int round = 0; round < 2; ++round) {
+    auto destroyObjects = [&] {
       for (const Ref<Scene>& scene : dying) {
         if (scene) Lifecycle::DestroyScene(*scene);
       }
-    }
+    };
+    destroyObjects();
+    destroyObjects();
     for (const Ref<Scene>& scene : dying) {
       if (!scene) continue;
       scene->isLoaded = false;
       Unloaded(*scene);
-      Remove(scene.Get());
     }
+    destroyObjects();
+    for (const Ref<Scene>& scene : dying) Remove(scene.Get());
   }
 
   static void ReleaseUnused() {
@@ -172,7 +175,11 @@ struct Scenes::Steps {
       return Fail(work, error.what());
     }
     operation.progress = 0.1f + 0.6f * work.builder->Progress();
-    if (!work.isBuilt || !AssetUse::AreReady(operation.scene->uses)) return;
+    if (!work.isBuilt) return;
+    std::vector<Asset*>& uses = operation.scene->uses;
+    std::sort(uses.begin(), uses.end());
+    uses.erase(std::unique(uses.begin(), uses.end()), uses.end());
+    if (!AssetUse::AreReady(uses)) return;
     work.builder.reset();
     work.plan->reset();
     operation.progress = 0.9f;

@@ -125,18 +125,19 @@ struct PaintWalk {
   Painter& painter;
   const Canvas* canvas;
 
-  void Visit(RectTransform& rect, float alpha) {
+  void Visit(RectTransform& rect, Color shade) {
     SceneObject& object = *rect.object;
     if (!object.IsActiveSelf() || object.IsDestroyed()) return;
     const auto& parts = rect.Neighbours();
     // Canvases further down draw themselves.
     if (parts.canvas && parts.canvas.Get() != canvas) return;
-    if (parts.group && parts.group->IsEnabled()) alpha *= Clamp01(parts.group->alpha);
-    if (alpha <= 0) return;
+    if (parts.group && parts.group->IsEnabled()) shade.a *= Clamp01(parts.group->alpha);
+    if (shade.a <= 0) return;
 
     Graphic* graphic = parts.graphic.Get();
+    if (graphic) shade = shade * graphic->tint;
     if (graphic && graphic->IsActiveAndEnabled()) {
-      painter.Begin(rect.transform->World(), graphic->material.Get(), graphic->tint * Color(1, 1, 1, alpha));
+      painter.Begin(rect.transform->World(), graphic->material.Get(), shade);
       try {
         graphic->Paint(painter);
       } catch (...) {
@@ -147,7 +148,7 @@ struct PaintWalk {
     const bool clips = parts.scrollView && parts.scrollView->IsEnabled();
     if (clips) painter.PushClip(rect.transform->World(), rect.Area());
     for (Transform* child : rect.transform->Children()) {
-      if (RectTransform* below = child->object->GetComponent<RectTransform>().Get()) Visit(*below, alpha);
+      if (RectTransform* below = child->object->GetComponent<RectTransform>().Get()) Visit(*below, shade);
     }
     if (clips) painter.PopClip();
   }
@@ -179,7 +180,7 @@ void Canvas::Paint(DrawList& list, const Camera* seenBy) {
   for (ScrollView* view : views) {
     painter.PushClip(view->transform->World(), view->GetComponent<RectTransform>()->Area());
   }
-  PaintWalk{painter, this}.Visit(*GetComponent<RectTransform>(), alpha);
+  PaintWalk{painter, this}.Visit(*GetComponent<RectTransform>(), Color(1, 1, 1, alpha));
 }
 
 namespace {

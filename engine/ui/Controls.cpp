@@ -172,15 +172,15 @@ void ScrollView::Place(Vector2 position) {
     place.y =
         hidden.y > 0 ? view.min.y - shown.min.y - hidden.y * Clamp01(position.y) : view.max.y - shown.max.y;
   }
-  if (Distance(place, content->transform->LocalPosition()) > 0.01f) content->transform->SetLocalPosition(place);
+  if (Distance(place, content->transform->LocalPosition()) > 0.01f)
+    content->transform->SetLocalPosition(place);
 }
 
 void ScrollView::Move(Vector2 way) {
   if (!content) return;
   const Vector2 hidden = HiddenSize();
   const Vector2 position = ScrollPosition();
-  Place(
-      {hidden.x > 0 ? position.x - way.x / hidden.x : 0, hidden.y > 0 ? position.y - way.y / hidden.y : 1});
+  Place({hidden.x > 0 ? position.x - way.x / hidden.x : 0, hidden.y > 0 ? position.y - way.y / hidden.y : 1});
 }
 
 void ScrollView::OnTouchDown(const Touch&) {

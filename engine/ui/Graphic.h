@@ -25,7 +25,7 @@ class Graphic : public Component {
   virtual std::optional<float> NaturalHeight(float /*width*/) { return {}; }
   virtual void Paint(Painter& painter) = 0;
 
-  Color tint;  ///< of the button or slider that it belongs to
+  Color tint;  ///< by the state of its button or slider; also of what lies below
 
  protected:
   Graphic() = default;

@@ -41,9 +41,8 @@ namespace {
 float Of(const Vector2& v, int axis) { return axis == 0 ? v.x : v.y; }
 float& Of(Vector2& v, int axis) { return axis == 0 ? v.x : v.y; }
 
-/// 0 for what begins at the left or the top, 1 for what ends at the right or the bottom.
-float AlignedAt(ChildAlignment alignment, int axis) {
-  return float(axis == 0 ? int(alignment) % 3 : int(alignment) / 3) / 2;
+float AlignedAt(Alignment alignment, int axis) {
+  return axis == 0 ? PartAcross(alignment) : PartDown(alignment);
 }
 
 template <class T>

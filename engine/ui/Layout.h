@@ -12,18 +12,6 @@ struct Padding {
   bool operator==(const Padding&) const = default;
 };
 
-enum class ChildAlignment : uint8_t {
-  UpperLeft,
-  UpperCenter,
-  UpperRight,
-  MiddleLeft,
-  MiddleCenter,
-  MiddleRight,
-  LowerLeft,
-  LowerCenter,
-  LowerRight,
-};
-
 /// A child while its layout places it. Index 0 is across, from the left; 1 is along the height, from the top.
 struct LayoutChild {
   float size[2];   ///< what it needs, then what it gets
@@ -36,7 +24,7 @@ struct LayoutChild {
 class LayoutGroup : public Component {
  public:
   Padding padding;
-  ChildAlignment childAlignment = ChildAlignment::UpperLeft;
+  Alignment childAlignment = Alignment::UpperLeft;
 
  protected:
   LayoutGroup() = default;
@@ -95,7 +83,7 @@ struct Layout {
   static void Settle(RectTransform& topmost);
 };
 
-/// Makes the rectangle beside it as large as its text, picture or layout needs.
+/// Makes the rectangle beside it as large as its text or layout needs.
 class FitToContent : public Component {
  public:
   bool width = false, height = true;

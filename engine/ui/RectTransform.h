@@ -15,6 +15,22 @@ class LayoutElement;
 class LayoutGroup;
 class ScrollView;
 
+/// Where things lie in a rectangle that is larger than they.
+enum class Alignment : uint8_t {
+  UpperLeft,
+  UpperCenter,
+  UpperRight,
+  MiddleLeft,
+  MiddleCenter,
+  MiddleRight,
+  LowerLeft,
+  LowerCenter,
+  LowerRight,
+};
+/// 0 for left and top, 1 for right and bottom.
+inline float PartAcross(Alignment alignment) { return float(int(alignment) % 3) / 2; }
+inline float PartDown(Alignment alignment) { return float(int(alignment) / 3) / 2; }
+
 /// Where a part of the interface lies: a rectangle that hangs on its parent's. Everything below a canvas has
 /// one.
 ///
@@ -27,9 +43,8 @@ class ScrollView;
 class RectTransform : public Component {
  public:
   Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};
-  Vector2 pivot{0.5f,
-                0.5f};  ///< the point of the rectangle that is placed, and about which it turns and grows
-  Vector2 anchoredPosition;  ///< of the pivot, seen from its place between the anchors
+  Vector2 pivot{0.5f, 0.5f};  ///< the point that is placed, and about which the rectangle turns and grows
+  Vector2 anchoredPosition;   ///< of the pivot, seen from its place between the anchors
   Vector2 size{100, 100};
 
   /// The rectangle as its transform sees it: the pivot is (0, 0). As it was laid out last; what was never

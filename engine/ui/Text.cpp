@@ -29,13 +29,11 @@ COMPONENT(Outline, Component) {
 
 const ShapedText& Text::Shaped() {
   const Ref<Font> shown = font ? font : Font::Default();
-  if (!isShaped || shapedText != text || shapedFont != shown.Number() || shapedStyle != fontStyle) {
+  if (!shapedFrom || shapedFrom->text != text || shapedFrom->font != shown.Number() ||
+      shapedFrom->style != fontStyle) {
+    shapedFrom = {text, shown.Number(), fontStyle};
     shaped = shown ? ShapedText(text, *shown, fontStyle) : ShapedText();
-    shapedText = text;
-    shapedFont = shown.Number();
-    shapedStyle = fontStyle;
-    isShaped = true;
-    isArranged = false;
+    arrangedFor.reset();
   }
   return shaped;
 }
@@ -53,10 +51,9 @@ bool Text::Fits(float size, Vector2 room) {
 
 void Text::Arrange(Vector2 room) {
   const ShapedText& words = Shaped();
-  if (isArranged && arrangedFor == room && arrangedSize == fontSize && arrangedSmallest == smallestSize &&
-      arrangedSpacing == lineSpacing && arrangedWrapped == wraps && arrangedToFit == bestFit) {
-    return;
-  }
+  const Wish wish{room, lineSpacing, fontSize, smallestSize, wraps, bestFit};
+  if (arrangedFor == wish) return;
+  arrangedFor = wish;
   int size = fontSize;
   if (bestFit && !Fits(float(size), room)) {
     int fitting = std::min(smallestSize, fontSize);
@@ -68,14 +65,6 @@ void Text::Arrange(Vector2 room) {
   }
   shownSize = float(size);
   lines = words.Lines(shownSize, wraps ? room.x : ShapedText::noLimit);
-
-  isArranged = true;
-  arrangedFor = room;
-  arrangedSize = fontSize;
-  arrangedSmallest = smallestSize;
-  arrangedSpacing = lineSpacing;
-  arrangedWrapped = wraps;
-  arrangedToFit = bestFit;
 }
 
 float Text::ShownSize() {
@@ -102,7 +91,7 @@ void Text::Paint(Painter& painter) {
 
   const float size = shownSize;
   const float pixels = painter.PixelsPerUnit();
-  const float across = float(int(alignment) % 3) / 2, down = float(int(alignment) / 3) / 2;
+  const float across = PartAcross(alignment), down = PartDown(alignment);
   const float firstBaseline =
       area.max.y - (area.Height() - HeightOf(int(lines.size()), size)) * down - shaped.ascent * size;
 

@@ -6,18 +6,6 @@
 
 namespace engine {
 
-enum class TextAlignment : uint8_t {
-  UpperLeft,
-  UpperCenter,
-  UpperRight,
-  MiddleLeft,
-  MiddleCenter,
-  MiddleRight,
-  LowerLeft,
-  LowerCenter,
-  LowerRight,
-};
-
 /// Words in any language. What is written into the fields shows in the same frame.
 class Text : public Graphic {
  public:
@@ -25,7 +13,7 @@ class Text : public Graphic {
   Ref<Font> font;  ///< the default one where there is none
   FontStyle fontStyle = FontStyle::Normal;
   int fontSize = 32;
-  TextAlignment alignment = TextAlignment::UpperLeft;
+  Alignment alignment = Alignment::UpperLeft;
   float lineSpacing = 1;
   bool wraps = true;     ///< breaks lines that are wider than the rectangle
   bool bestFit = false;  ///< takes the largest size from `smallestSize` to `fontSize` that fits
@@ -46,21 +34,25 @@ class Text : public Graphic {
   /// Makes the lines for a room, unless they are there.
   void Arrange(Vector2 room);
 
-  // What was shaped, and from what.
+  // Both are made anew when what they were made from changes.
+  struct Source {
+    std::string text;
+    uint64_t font = 0;
+    FontStyle style = FontStyle::Normal;
+  };
+  std::optional<Source> shapedFrom;
   ShapedText shaped;
-  std::string shapedText;
-  uint64_t shapedFont = 0;
-  FontStyle shapedStyle = FontStyle::Normal;
-  bool isShaped = false;
 
-  // The lines as they are shown, and for what room.
+  struct Wish {
+    Vector2 room;
+    float lineSpacing;
+    int size, smallest;
+    bool wraps, fits;
+    bool operator==(const Wish&) const = default;
+  };
+  std::optional<Wish> arrangedFor;
   std::vector<ShapedLine> lines;
   float shownSize = 0;
-  Vector2 arrangedFor;
-  float arrangedSpacing = 0;
-  int arrangedSize = 0, arrangedSmallest = 0;
-  bool arrangedWrapped = false, arrangedToFit = false;
-  bool isArranged = false;
 };
 
 /// Beside a text: the same once more, behind it.

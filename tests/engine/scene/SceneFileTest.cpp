@@ -193,13 +193,14 @@ Stairs: at 1 {storey * 2}
       Gadget text=s{n} speed={n * storey}
   repeat 2 as row by 0 1
     repeat 2 by 1
-      Seat{row}{n}: at 0 0
-)" + std::string("\n"));
+      Seat{row}{n}: at 0 0 Glow range={row + n}
+)");
   EXPECT_EQ(At("Stairs").GetTransform().Position(), Vector3(1, 9));
   EXPECT_EQ(At("Stairs/Step3").GetTransform().LocalPosition(), Vector3(11, 0.5f));
   EXPECT_EQ(GadgetAt("Stairs/Step2").text, "s2");
   EXPECT_EQ(GadgetAt("Stairs/Step2").speed, 9);
   EXPECT_EQ(At("Stairs/Seat22").GetTransform().LocalPosition(), Vector3(1, 1));
+  EXPECT_EQ(At("Stairs/Seat22").GetComponent<Glow>()->range, 4);
 }
 
 TEST_F(SceneFile, FieldsPointAtTemplatesToCopyAndAtSharedRecords) {

@@ -14,7 +14,8 @@ class CanvasPicture : public SmallPicture {
   }
   Image& Fill(Component& parent, char paint, Rect area) {
     const std::string name(1, paint);
-    auto& image = Part(parent, name, {0, 0}, {0, 0}, area.Center(), area.Size()).object->AddComponent<Image>();
+    auto& image =
+        Part(parent, name, {0, 0}, {0, 0}, area.Center(), area.Size()).object->AddComponent<Image>();
     image.color = paints.at(paint);
     return image;
   }
@@ -33,7 +34,8 @@ TEST_F(CanvasPicture, CoversFadesAndHidesInTheOrderOfTheScene) {
                          "rrPBB.",
                          "rrr...",
                          "rrr...",
-                     })) << "what lies in a faded part is mixed with it";
+                     }))
+      << "what lies in a faded part is mixed with it";
   half.transform->MoveToFront();
   within.SetEnabled(false);
   EXPECT_EQ(Frame()[0], "rrrBB.");
@@ -144,7 +146,7 @@ TEST_F(CanvasPicture, IsUpToDateInADrawingByHand) {
   camera->target = target;
   canvas->camera = camera;
   auto& column = canvas->object->AddComponent<ColumnLayout>();
-  column.childAlignment = ChildAlignment::LowerLeft;
+  column.childAlignment = Alignment::LowerLeft;
   Image& first = Fill(*canvas, 'r', {{0, 0}, {2, 1}});
   Fill(*canvas, 'g', {{0, 0}, {3, 1}});
   Frame();

@@ -60,7 +60,7 @@ TEST_F(InterfaceLayout, PlacesRowsColumnsAndGrids) {
   auto& rowLayout = row.object->AddComponent<RowLayout>();
   rowLayout.padding = {10, 10, 0, 0};
   rowLayout.spacing = 5;
-  rowLayout.childAlignment = ChildAlignment::MiddleLeft;
+  rowLayout.childAlignment = Alignment::MiddleLeft;
   RectTransform& fixed = Part(row, "fixed", {30, 20});
   RectTransform& hidden = Part(row, "hidden", {30, 20});
   RectTransform& greedy = Part(row, "greedy", {10, 40});

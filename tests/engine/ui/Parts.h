@@ -23,7 +23,7 @@ inline RectTransform& Part(Component& parent, std::string_view name, Vector2 siz
   return Part(parent, name, {0.5f, 0.5f}, {0.5f, 0.5f}, {}, size);
 }
 inline Text& Write(RectTransform& part, std::string_view words, int size = 32,
-                   TextAlignment alignment = TextAlignment::MiddleLeft) {
+                   Alignment alignment = Alignment::MiddleLeft) {
   auto& text = part.object->AddComponent<Text>();
   text.text = words;
   text.fontSize = size;

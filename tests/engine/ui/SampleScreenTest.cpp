@@ -41,9 +41,12 @@ const Words german{
     {"Panel/Subtitles/Label", "Untertitel anzeigen"},
     {"Panel/Subtitles/Choice/Value", "Eingeschaltet"},
     {"Log/View/Lines/Words",
-     "Wächter: Um neun Uhr sind die Laternen ausgegangen, eine nach der anderen, und niemand hat sie berührt.\n"
-     "Ysra: Dann hat jemand genommen, was in ihnen brennt.\nWächter: Das klingt, als hättest du es schon einmal "
-     "gesehen.\nYsra: Einmal. In einem Haus ohne Türen.\nWächter: Dann geh. Die Treppe hinauf, und Vorsicht bei "
+     "Wächter: Um neun Uhr sind die Laternen ausgegangen, eine nach der anderen, und niemand hat sie "
+     "berührt.\n"
+     "Ysra: Dann hat jemand genommen, was in ihnen brennt.\nWächter: Das klingt, als hättest du es schon "
+     "einmal "
+     "gesehen.\nYsra: Einmal. In einem Haus ohne Türen.\nWächter: Dann geh. Die Treppe hinauf, und Vorsicht "
+     "bei "
      "der dritten Stufe."},
 };
 
@@ -71,7 +74,8 @@ void ExpectTidy(const RectTransform& part) {
   for (Transform* child : part.transform->Children()) {
     const RectTransform& below = *child->object->GetComponent<RectTransform>();
     const Rect area = PixelsOf(below);
-    EXPECT_TRUE(whole.Contains(area.min) && whole.Contains(area.max)) << child->object->Path() << " stands out";
+    EXPECT_TRUE(whole.Contains(area.min) && whole.Contains(area.max))
+        << child->object->Path() << " stands out";
     for (const Rect& neighbour : neighbours) {
       EXPECT_FALSE(neighbour.Overlaps(area.Grown(-0.5f))) << child->object->Path() << " overlaps a neighbour";
     }
@@ -80,8 +84,8 @@ void ExpectTidy(const RectTransform& part) {
   }
 }
 
-/// One screen with every control, on screens of three shapes and in two languages. With YSRA_PICTURES=FOLDER it leaves
-/// its pictures there.
+/// One screen with every control, on screens of three shapes and in two languages. With YSRA_PICTURES=FOLDER
+/// it leaves its pictures there.
 class SampleScreen : public World, public testing::WithParamInterface<std::tuple<Shape, const Words*>> {
  protected:
   void TearDown() override {
@@ -93,7 +97,8 @@ class SampleScreen : public World, public testing::WithParamInterface<std::tuple
 
 TEST_P(SampleScreen, NothingOverlapsOrIsCutOff) {
   const auto& [shape, words] = GetParam();
-  Window::Open("test", shape.width, shape.height, Window::Mode::Hidden);
+  const char* folder = std::getenv("YSRA_PICTURES");
+  Window::Open("test", shape.width, shape.height, folder ? Window::Mode::Hidden : Window::Mode::Nothing);
   Content::LayOver("tests/engine/ui/content");
   Scenes::LoadNow("SampleScreen");
   for (const auto& [path, text] : *words) {
@@ -102,7 +107,7 @@ TEST_P(SampleScreen, NothingOverlapsOrIsCutOff) {
   Frames(3);
   ExpectTidy(*SceneObject::FindByPath("Screen")->GetComponent<RectTransform>());
   EXPECT_EQ(log, std::vector<std::string>{});
-  if (const char* folder = std::getenv("YSRA_PICTURES")) {
+  if (folder) {
     const char* language = words == &german ? "-de" : "-en";
     Picture::Current().Save(std::string(folder) + "/screen-" + shape.name + language + ".png");
   }
