@@ -149,7 +149,7 @@ Routine PlayerBehaviour::AutoMovementToTarget(Walk walk) {
   // Whoever heard of it may have begun something else.
   if (movementState == CharacterMovementState::MovementTransition) {
     FreezeXPosition();
-  } else if (!AutoMovement() && (!currentState || currentState == Ref<IPlayerState>(groundState))) {
+  } else if (!AutoMovement() && (!currentState || currentState == groundState)) {
     const float input = walk.useInput ? std::abs(moveValueX) : 0;
     if (walk.canRun && input > groundState->runThreshold) {
       SetMovementState(CharacterMovementState::Running);

@@ -263,7 +263,7 @@ void PlayerBehaviour::OnPhysicsStep() {
   AssignAxisInput();
   if (currentState && StateUpdateAllowed()) {
     currentState->FixedUpdateState();
-  } else if (currentState == Ref<IPlayerState>(groundState)) {
+  } else if (currentState == groundState) {
     groundState->CheckForGroundRestrictions();
   }
   previousPosition = rigidBody2D->Position();

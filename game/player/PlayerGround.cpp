@@ -176,7 +176,7 @@ void PlayerBehaviour::CheckForPlatform() {
     return;
   }
   Ref<Platform_PressurePlate> platform;
-  if (currentState == Ref<IPlayerState>(groundState) || currentState == Ref<IPlayerState>(zuviState)) {
+  if (currentState == groundState || currentState == zuviState) {
     platform = CurrentGroundPlatform;
   } else if (currentPlatform && !currentPlatform->exitOnJump && currentState.As<PlayerStateInAir>()) {
     const int hits = CastOnGround(legsCollider->Bounds().Center(), down, legsCollider->WorldRadius() + 2);
@@ -242,7 +242,7 @@ void PlayerBehaviour::ResetTopPosition() {
 void PlayerBehaviour::OnCollisionStay(const Collision2D& collision) {
   const bool isFalling = movementState == CharacterMovementState::Falling ||
                          (movementState == CharacterMovementState::Jumping && !grounded);
-  if (!isFalling || Ref<Collider2D>(collision.own) != Ref<Collider2D>(legsCollider) || collision.points.empty() ||
+  if (!isFalling || Ref<Collider2D>(collision.own) != legsCollider || collision.points.empty() ||
       rigidBody2D->velocity != Vector2{}) {
     return;
   }

@@ -16,7 +16,7 @@ void PlayerBehaviour::Lock(bool showVignette) {
   rigidBody2D->freeze.x = true;
   moveValueX = moveValueY = 0;
   if (showVignette && GraphicsManager::Instance) GraphicsManager::Instance->ShowVignette(false);
-  if (currentState == Ref<IPlayerState>(groundState)) SetMovementState(CharacterMovementState::Idle);
+  if (currentState == groundState) SetMovementState(CharacterMovementState::Idle);
   MovementLockedEvent();
 }
 
