@@ -14,6 +14,7 @@ BENCH(figures) {
     SceneObject& object = SceneObject::Create("person");
     object.SetActive(false);
     people.push_back(object.AddComponent<Figure>());
+    people.back()->sprite = Sprite::Named("figures/ysra");
     auto& animator = object.AddComponent<Animator>();
     animator.machine = AnimatorMachine::Named("Ysra");
     object.SetActive(true);

@@ -6,8 +6,8 @@
 
 using namespace engine;
 
-// 1,000 boxes of size 1 at random places in a field of 200 x 200, half of them on another layer; 1,000 rays of length
-// 50 ask for the nearest on one layer.
+// 1,000 boxes of size 1 at random places in a field of 200 x 200, half of them on another layer; 1,000 rays
+// of length 50 ask for the nearest on one layer.
 BENCH(rays) {
   constexpr int count = 1000;
   std::mt19937 random(1);

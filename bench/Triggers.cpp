@@ -18,7 +18,8 @@ COMPONENT(BenchVisitor, Component) {}
 
 }  // namespace
 
-// 1,000 trigger boxes of size 2 in a field of 200 x 200, 100 moving boxes of size 1; one physics step with its pass.
+// 1,000 trigger boxes of size 2 in a field of 200 x 200, 100 moving boxes of size 1; one physics step with
+// its pass.
 BENCH(triggers) {
   std::mt19937 random(1);
   std::uniform_real_distribution<float> place(20, 180), speed(-2, 2);

@@ -39,6 +39,19 @@ const AnimatorMachine& AnimatorMachine::Loaded() const {
   return *this;
 }
 
+void AnimatorMachine::ReadAhead() {
+  // Behaviours are made on the main thread; clips are plain data.
+  try {
+    const std::shared_ptr<const TextFile> file = TextFile::Read(path);
+    for (const TextLine& line : file->lines) {
+      WordReader words(line);
+      if (words.Take("clips")) ClipBook::Named(words.Text());
+    }
+  } catch (const ContentError&) {
+    // Told when it is read in earnest.
+  }
+}
+
 int AnimatorMachine::FindParameter(int hash) const {
   for (size_t i = 0; i < parameters.size(); ++i) {
     if (parameters[i].hash == hash) return int(i);

@@ -90,6 +90,8 @@ class AnimatorMachine : public Asset {
   std::string speedField;
   std::shared_ptr<const ClipBook> clips;
 
+  /// Its clips, which take longest.
+  void ReadAhead() override;
   /// From the file that `path` names, on first use. Faults are logged with file and line.
   const AnimatorMachine& Loaded() const;
   /// The machine of content/animators with this name, shared by all who ask.

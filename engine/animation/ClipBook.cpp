@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <limits>
+#include <mutex>
 #include <optional>
 
 #include "engine/platform/Log.h"
@@ -379,6 +380,8 @@ static const ContentFileRule checkClips(".clips", [](const std::string& path, Co
 });
 
 std::shared_ptr<const ClipBook> ClipBook::Named(const std::string& name) {
+  static std::mutex lock;  // books are also read in the background
+  const std::lock_guard guard(lock);
   static std::map<std::string, std::shared_ptr<const ClipBook>> books;
   std::shared_ptr<const ClipBook>& known = books[name];
   if (known) return known;

@@ -51,7 +51,7 @@ bool DrawClipStrip(const std::string& book, const std::string& name, const std::
   const FigureParts& figure = *FigureParts::Named(options.person);
   constexpr float detail = 4;
   cairo_surface_t* sheet =
-      DrawSheet(Content::Find("art/" + figure.sheet + ".svg"), Content::Find("art/palette.css"), detail);
+      DrawSheet(Content::Find("art/" + options.person + ".svg"), Content::Find("art/palette.css"), detail);
   if (!sheet) return false;
 
   const float pixels = static_cast<float>(options.height) / options.unitsHigh;

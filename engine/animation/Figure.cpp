@@ -9,11 +9,13 @@
 
 namespace engine {
 
-COMPONENT(Figure, SpriteRenderer) { FIELD(person); }
+COMPONENT(Figure, SpriteRenderer) {}
 
 static const ContentRule<Figure> needsPerson([](const Figure& self, ContentReport& report) {
-  if (Content::Find("art/" + self.person + ".figure").empty())
-    report.Add("nobody is drawn as " + self.person, "person");
+  if (!self.sprite) return report.Add("a figure needs the sheet of a person", "sprite");
+  const std::string& sheet = self.sprite->path;
+  if (Content::Find("art/" + sheet + ".figure").empty())
+    report.Add("nobody is cut out of " + sheet, "sprite");
 });
 
 namespace {
@@ -31,38 +33,34 @@ struct Figure::Cut {
     Rect area;  ///< around the joint, in units
     Rect uv;
   };
-  std::shared_ptr<const FigureParts> parts;
   Ref<Sprite> sheet;
+  std::shared_ptr<const FigureParts> parts;
   std::vector<Piece> pieces[3];
 };
 
 Figure::Figure() = default;
 Figure::~Figure() = default;
 
-void Figure::OnCreated() {
-  SpriteRenderer::OnCreated();
-  Prepared();
-}
-
 const Figure::Cut& Figure::Prepared() const {
-  if (cut) return *cut;
+  if (cut && cut->sheet == sprite) return *cut;
   static std::map<std::string, std::shared_ptr<const Cut>> cuts;
-  std::shared_ptr<const Cut>& known = cuts[person];
-  if (!known) {
+  const Sprite* sheet = sprite.Get();
+  std::shared_ptr<const Cut>& known = cuts[sheet ? sheet->path : ""];
+  if (!known || !(known->sheet == sprite)) {
     auto made = std::make_shared<Cut>();
-    made->parts = FigureParts::Named(person);
-    made->sheet = made->parts->sheet.empty() ? nullptr : Sprite::Named(made->parts->sheet);
-    if (const Sprite* sheet = made->sheet.Get()) {
+    made->sheet = sprite;
+    made->parts = sheet ? FigureParts::Named(sheet->path) : std::make_shared<FigureParts>();
+    if (sheet) {
       constexpr float unit = FigureParts::pointsPerUnit;
       const Vector2 texture = sheet->texture->Size(), size = sheet->size * unit;
       const Rect& on = sheet->textureRect;
+      const auto uv = [&](float x, float y) {
+        return Vector2{(on.min.x + x / size.x * on.Width()) / texture.x,
+                       (on.max.y - y / size.y * on.Height()) / texture.y};
+      };
       for (int view = 0; view < 3; ++view) {
         for (const FigureParts::Part& part : made->parts->parts[view]) {
           const Rect& box = part.box;
-          const auto uv = [&](float x, float y) {
-            return Vector2{(on.min.x + x / size.x * on.Width()) / texture.x,
-                           (on.max.y - y / size.y * on.Height()) / texture.y};
-          };
           made->pieces[view].push_back(
               {std::size_t(part.bone),
                {{(box.min.x - part.joint.x) / unit, (part.joint.y - box.max.y) / unit},
@@ -74,7 +72,6 @@ const Figure::Cut& Figure::Prepared() const {
     known = made;
   }
   cut = known;
-  const_cast<Figure*>(this)->sprite = cut->sheet;
   return *cut;
 }
 
@@ -90,7 +87,7 @@ void Figure::StandLike(const Figure& other) {
 }
 
 bool Figure::LooksLike(const Figure& other) const {
-  if (person != other.person || pose.view != other.pose.view || pose.turned != other.pose.turned)
+  if (!(sprite == other.sprite) || pose.view != other.pose.view || pose.turned != other.pose.turned)
     return false;
   const auto differ = [&](int first, int last, float most) {
     for (int i = first; i <= last; ++i) {

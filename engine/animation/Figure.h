@@ -14,12 +14,11 @@ struct Clip;
 /// A cut-out person. It is a sprite renderer whose picture is put together from parts: what works on a sprite
 /// (colour, material, property block, sorting) works on the whole person. Its Animator tells it how to stand.
 ///
+/// `sprite = figures/ysra` says who it is: the sheet of the parts, cut up by the .figure file beside it.
 /// The pivot is on the ground between the feet. When a state is played hard, the body still glides into the
 /// new pose.
 class Figure : public SpriteRenderer {
  public:
-  std::string person = "figures/ysra";  ///< content/art/figures/ysra.figure
-
   /// How it stands now, before hair and coat.
   const Pose& CurrentPose() const { return pose; }
   /// Shows a pose at once; the next frame of an animator on this object replaces it.
@@ -33,7 +32,6 @@ class Figure : public SpriteRenderer {
 
   Bounds GetBounds() const override;
   void Draw(DrawList& list, const Camera& camera) override;
-  void OnCreated() override;
 
   Figure();
   ~Figure() override;
@@ -51,6 +49,7 @@ class Figure : public SpriteRenderer {
 
   struct Cut;  ///< the parts on their sheet, as they are drawn
 
+  /// Up to date with the sprite.
   const Cut& Prepared() const;
   Vector2 Moved(float seconds);
 

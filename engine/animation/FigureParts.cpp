@@ -4,7 +4,6 @@
 #include <map>
 
 #include "engine/platform/Log.h"
-#include "engine/render/Sprite.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/TextFile.h"
@@ -30,8 +29,9 @@ FigureParts::Part ReadPart(const TextLine& line) {
 }
 
 const ContentFileRule checkFigure(".figure", [](const std::string& path, ContentReport& report) {
-  const FigureParts figure = FigureParts::Read(*TextFile::Read(path));
-  if (!Sprite::Exists(figure.sheet)) report.AddAt(path, 0, "there is no drawing " + figure.sheet);
+  FigureParts::Read(*TextFile::Read(path));
+  if (Content::Find(path.substr(0, path.size() - 7) + ".svg").empty())
+    report.AddAt(path, 0, "there is no drawing beside it");
 });
 
 }  // namespace
@@ -41,16 +41,12 @@ FigureParts FigureParts::Read(const TextFile& file) {
   for (const TextLine& line : file.lines) {
     WordReader words(line);
     if (words.Take("like")) {
-      const std::string sheet = figure.sheet;
       figure = *Named(words.Text());
-      figure.sheet = sheet;
-    } else if (words.Take("sheet")) {
-      figure.sheet = words.Text();
     } else if (words.Take("coat")) {
       figure.rig.coatLength = float(words.Number());
     } else {
       const int view = words.Take("side") ? 0 : words.Take("front") ? 1 : words.Take("back") ? 2 : -1;
-      if (view < 0) line.Fail("expected sheet, like, coat, side, front or back");
+      if (view < 0) line.Fail("expected like, coat, side, front or back");
       std::vector<Part>& parts = figure.parts[view];
       for (const TextLine& below : line.below) {
         const Part part = ReadPart(below);

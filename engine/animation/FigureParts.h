@@ -11,20 +11,19 @@ namespace engine {
 
 class TextFile;
 
-/// What a person is cut out of: a sheet of parts, and which bone each one hangs on. Written in `.figure`
-/// files:
+/// How a sheet is cut into the parts of a person, and which bone each one hangs on. Beside the drawing
+/// content/art/figures/ysra.svg stands ysra.figure:
 ///
-///     sheet figures/ysra                      # content/art/figures/ysra.svg; 100 of its points are a unit
-///     side                                    # then from the back to the front
+///     side                                    # from the back to the front
 ///       forearm left   at 340 60  box 320 50 40 50
 ///     front
 ///       …
 ///     back
 ///       …
 ///
-/// `like figures/ysra` takes the places of another person's parts; lines below it change single ones. `coat
-/// 0.8` tells how long a coat or skirt is. `at` is the place of the joint on the sheet, `box` what is cut
-/// out: left, top, width and height.
+/// `at` is the place of the joint on the sheet, `box` what is cut out: left, top, width and height.
+/// `like figures/ysra` takes the places of another person's parts; lines below it change single ones.
+/// `coat 0.8` tells how long a coat or skirt is.
 struct FigureParts {
   static constexpr float pointsPerUnit = 100;
 
@@ -34,11 +33,10 @@ struct FigureParts {
     Rect box;  ///< of the sheet, y down
   };
 
-  std::string sheet;
   std::vector<Part> parts[3];  ///< by FigureView
   Rig rig;
 
-  /// content/art/NAME.figure, shared by all who ask. A fault is logged.
+  /// Those of the sheet with this name, shared by all who ask. A fault is logged.
   static std::shared_ptr<const FigureParts> Named(const std::string& name);
   /// Throws a ContentError for what it cannot read.
   static FigureParts Read(const TextFile& file);

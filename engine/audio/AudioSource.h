@@ -14,7 +14,7 @@ class Voice;
 /// A sound file below content/, for an AudioSource.
 class AudioClip : public Asset {
  public:
-  float Length() const;  ///< seconds; 0 for a missing file
+  float Length() const;                            ///< seconds; 0 for a missing file
   const std::shared_ptr<SoundData>& Data() const;  ///< read in the background from the first call on
 
  private:
@@ -33,7 +33,7 @@ class AudioSource : public Component {
   AudioSource();
   ~AudioSource() override;
 
-  void Play();  ///< from the beginning
+  void Play();                                                 ///< from the beginning
   void PlayOnce(Ref<AudioClip> other, float otherVolume = 1);  ///< beside what plays already
   void Stop();
   void Pause();

@@ -27,16 +27,26 @@ constexpr float orphanFade = 0.3f;
 
 float Shape(SoundCurve curve, float t) {
   switch (curve) {
-    case SoundCurve::Log3: return 1 - std::pow(1 - t, 3.0f);
-    case SoundCurve::Log1: return 1 - std::pow(1 - t, 1.41f);
-    case SoundCurve::Sine: return std::sin(t * pi / 2);
-    case SoundCurve::SineReciprocal: return 1 - std::cos(t * pi / 2);
-    case SoundCurve::InverseS: return t < 0.5f ? std::sqrt(t / 2) : 1 - std::sqrt((1 - t) / 2);
-    case SoundCurve::S: return t * t * (3 - 2 * t);
-    case SoundCurve::Exp1: return std::pow(t, 1.41f);
-    case SoundCurve::Exp3: return t * t * t;
-    case SoundCurve::Constant: return t < 1 ? 0.0f : 1.0f;
-    case SoundCurve::Linear: break;
+    case SoundCurve::Log3:
+      return 1 - std::pow(1 - t, 3.0f);
+    case SoundCurve::Log1:
+      return 1 - std::pow(1 - t, 1.41f);
+    case SoundCurve::Sine:
+      return std::sin(t * pi / 2);
+    case SoundCurve::SineReciprocal:
+      return 1 - std::cos(t * pi / 2);
+    case SoundCurve::InverseS:
+      return t < 0.5f ? std::sqrt(t / 2) : 1 - std::sqrt((1 - t) / 2);
+    case SoundCurve::S:
+      return t * t * (3 - 2 * t);
+    case SoundCurve::Exp1:
+      return std::pow(t, 1.41f);
+    case SoundCurve::Exp3:
+      return t * t * t;
+    case SoundCurve::Constant:
+      return t < 1 ? 0.0f : 1.0f;
+    case SoundCurve::Linear:
+      break;
   }
   return t;
 }
@@ -46,7 +56,9 @@ struct Glide {
   SoundCurve curve = SoundCurve::Linear;
 
   Glide(float value = 1) : from(value), to(value) {}
-  float Value() const { return IsDone() ? to : from + (to - from) * Shape(curve, Progress(elapsed, seconds)); }
+  float Value() const {
+    return IsDone() ? to : from + (to - from) * Shape(curve, Progress(elapsed, seconds));
+  }
   bool IsDone() const { return elapsed >= seconds; }
   void Advance(float step) { elapsed += step; }
   void GoTo(float target, float duration, SoundCurve shape = SoundCurve::Linear) {
@@ -77,7 +89,7 @@ struct Part {
   std::unique_ptr<Voice> voice;  // none until its file is there and its delay is over
 
   float delay = 0;
-  int company = 0;  // parts of the same company begin in the same moment
+  int company = 0;              // parts of the same company begin in the same moment
   SoundId switchGroup, choice;  // heard only while the switch has this value
   float changeSeconds = 0;
   Glide heard;
@@ -85,7 +97,7 @@ struct Part {
   float volume = 1, pitch = 1;
   Glide fade;
   bool loops = false;
-  bool isPaused = false;      // by an action on its event
+  bool isPaused = false;  // by an action on its event
   bool isPausedWithAll = false;
   bool isStopping = false;
 
@@ -281,7 +293,8 @@ void SetParameterOf(std::unordered_map<SoundId, Glide>& values, SoundId paramete
 
 void Do(uint32_t posted, SoundId event, const Ref<SceneObject>& emitter, const EventStep& step) {
   switch (step.kind) {
-    case EventStep::Kind::Play: return Play(posted, event, KeyOf(emitter), step);
+    case EventStep::Kind::Play:
+      return Play(posted, event, KeyOf(emitter), step);
     case EventStep::Kind::Act:
       for (Part& part : player.parts) {
         if (part.posted == posted) continue;
@@ -291,13 +304,16 @@ void Do(uint32_t posted, SoundId event, const Ref<SceneObject>& emitter, const E
         for (int bus = part.sound->bus; bus >= 0; bus = player.script.buses[size_t(bus)].into) {
           isExcepted |= std::count(step.exceptBuses.begin(), step.exceptBuses.end(), bus) > 0;
         }
-        if (!isExcepted) ActOn(part, Sound::Action(step.action), step.seconds, SoundCurve::Linear, !step.event);
+        if (!isExcepted)
+          ActOn(part, Sound::Action(step.action), step.seconds, SoundCurve::Linear, !step.event);
       }
       return;
     case EventStep::Kind::SetParameter:
       return Sound::SetParameter(step.name, step.number, step.everywhere ? nullptr : emitter, step.seconds);
-    case EventStep::Kind::SetSwitch: return Sound::SetSwitch(step.name, step.value, emitter);
-    case EventStep::Kind::SetState: return Sound::SetState(step.name, step.value);
+    case EventStep::Kind::SetSwitch:
+      return Sound::SetSwitch(step.name, step.value, emitter);
+    case EventStep::Kind::SetState:
+      return Sound::SetState(step.name, step.value);
   }
 }
 
@@ -318,7 +334,8 @@ void UpdateEmitters(float step) {
     for (Part& part : player.parts) {
       if (part.emitter != entry.first) continue;
       isHeard = true;
-      if (part.loops && !part.isStopping) ActOn(part, Sound::Action::Stop, orphanFade, SoundCurve::Linear, false);
+      if (part.loops && !part.isStopping)
+        ActOn(part, Sound::Action::Stop, orphanFade, SoundCurve::Linear, false);
     }
     return !isHeard;
   });
@@ -336,7 +353,38 @@ void UpdateBuses(float step) {
   }
 }
 
-bool IsReadyToStart(const Part& part) { return part.data->state == SoundData::State::Ready && part.delay <= 0; }
+bool IsReadyToStart(const Part& part) {
+  return part.data->state == SoundData::State::Ready && part.delay <= 0;
+}
+
+Voice::Tone ToneOf(const Part& part, const Emitter* emitter) {
+  const SoundInfo& sound = *part.sound;
+  float values[SoundInfo::TargetCount];
+  for (int i = 0; i < SoundInfo::TargetCount; ++i) {
+    values[i] = sound.values[i];
+    for (const ParameterCurve& curve : sound.curves[i]) {
+      float value = curve.At(ValueFor(curve.parameter, emitter));
+      bool isFactor = i == SoundInfo::Volume || i == SoundInfo::Pitch;
+      values[i] = isFactor ? values[i] * value : values[i] + value;
+    }
+  }
+  float gain = values[SoundInfo::Volume] * part.volume * part.fade.Value() * part.heard.Value();
+  if (sound.bus >= 0) gain *= player.buses[size_t(sound.bus)].gain;
+  return {gain, values[SoundInfo::Pitch] * part.pitch, values[SoundInfo::Pan], values[SoundInfo::LowCut],
+          values[SoundInfo::HighCut]};
+}
+
+void SendToReverbs(Voice& voice, const Emitter* emitter) {
+  for (int place = 0; place < Voice::mostSends; ++place) {
+    bool isUsed = emitter && size_t(place) < emitter->sends.size();
+    auto reverb = isUsed ? player.reverbs.find(emitter->sends[size_t(place)].reverb) : player.reverbs.end();
+    if (reverb == player.reverbs.end()) {
+      voice.SetSend(place, 0, 0);
+    } else {
+      voice.SetSend(place, reverb->second, emitter->sends[size_t(place)].level);
+    }
+  }
+}
 
 void StartParts(float step) {
   std::set<int> companiesThatWait;
@@ -356,29 +404,8 @@ void StartParts(float step) {
   for (Part& part : player.parts) {
     if (!part.voice) continue;
     const Emitter* emitter = FindEmitter(part.emitter);
-    const SoundInfo& sound = *part.sound;
-    float values[SoundInfo::TargetCount];
-    for (int i = 0; i < SoundInfo::TargetCount; ++i) {
-      values[i] = sound.values[i];
-      for (const ParameterCurve& curve : sound.curves[i]) {
-        float value = curve.At(ValueFor(curve.parameter, emitter));
-        bool isFactor = i == SoundInfo::Volume || i == SoundInfo::Pitch;
-        values[i] = isFactor ? values[i] * value : values[i] + value;
-      }
-    }
-    float gain = values[SoundInfo::Volume] * part.volume * part.fade.Value() * part.heard.Value();
-    if (sound.bus >= 0) gain *= player.buses[size_t(sound.bus)].gain;
-    part.voice->Set({gain, values[SoundInfo::Pitch] * part.pitch, values[SoundInfo::Pan], values[SoundInfo::LowCut],
-                     values[SoundInfo::HighCut]});
-    for (int place = 0; place < Voice::mostSends; ++place) {
-      bool isUsed = emitter && size_t(place) < emitter->sends.size();
-      auto reverb = isUsed ? player.reverbs.find(emitter->sends[size_t(place)].reverb) : player.reverbs.end();
-      if (reverb == player.reverbs.end()) {
-        part.voice->SetSend(place, 0, 0);
-      } else {
-        part.voice->SetSend(place, reverb->second, emitter->sends[size_t(place)].level);
-      }
-    }
+    part.voice->Set(ToneOf(part, emitter));
+    SendToReverbs(*part.voice, emitter);
   }
   Voice::Start(starting);
 }
@@ -462,8 +489,8 @@ bool Sound::IsPlaying(SoundId event, Ref<SceneObject> emitter) {
   });
 }
 
-void Sound::SetParameter(SoundId parameter, float value, Ref<SceneObject> emitter, float seconds, SoundCurve curve,
-                         bool atOnce) {
+void Sound::SetParameter(SoundId parameter, float value, Ref<SceneObject> emitter, float seconds,
+                         SoundCurve curve, bool atOnce) {
   EnsureStarted();
   if (emitter) {
     Emitter& own = EmitterOf(emitter);
@@ -500,7 +527,8 @@ void Sound::SetState(SoundId group, SoundId value) {
     for (const auto& [bus, volume] : effects->second) volumes[size_t(bus)] *= volume;
   }
   for (size_t i = 0; i < volumes.size(); ++i) {
-    if (player.buses[i].byState.to != volumes[i]) player.buses[i].byState.GoTo(volumes[i], info->second.seconds);
+    if (player.buses[i].byState.to != volumes[i])
+      player.buses[i].byState.GoTo(volumes[i], info->second.seconds);
   }
 }
 
@@ -508,7 +536,8 @@ void Sound::PostTrigger(SoundId trigger, Ref<SceneObject> emitter) { Post(trigge
 
 void Sound::SetReverbSends(Ref<SceneObject> emitter, std::span<const ReverbSend> sends) {
   EnsureStarted();
-  EmitterOf(emitter).sends.assign(sends.begin(), sends.begin() + std::min<ptrdiff_t>(Voice::mostSends, std::ssize(sends)));
+  EmitterOf(emitter).sends.assign(sends.begin(),
+                                  sends.begin() + std::min<ptrdiff_t>(Voice::mostSends, std::ssize(sends)));
   for (const ReverbSend& send : sends) {
     if (player.reverbs.contains(send.reverb)) continue;
     auto info = player.script.reverbs.find(send.reverb);

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// What the sound file calls events, parameters, switches, states, triggers and reverbs, as a number. Scene data and
-/// code may hold either; upper and lower case are the same.
+/// What the sound file calls events, parameters, switches, states, triggers and reverbs, as a number. Scene
+/// data and code may hold either; upper and lower case are the same.
 struct SoundId {
   uint32_t value = 0;
 

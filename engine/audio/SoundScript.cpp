@@ -115,7 +115,8 @@ class Reader {
     while (words.Take("(")) {
       float x = float(words.Number());
       words.Expect(",");
-      if (!curve.points.empty() && x < curve.points.back().x) words.Fail("the points do not go from left to right");
+      if (!curve.points.empty() && x < curve.points.back().x)
+        words.Fail("the points do not go from left to right");
       curve.points.emplace_back(x, float(words.Number()));
       words.Expect(")");
     }
@@ -237,7 +238,9 @@ class Reader {
       step.name = Known(words, isState ? "state" : "switch");
       step.value = Known(words, "value");
     } else {
-      words.Fail("a step begins with play, choose, follow, stop, pause, resume, break, release, parameter, switch or state");
+      words.Fail(
+          "a step begins with play, choose, follow, stop, pause, resume, break, release, parameter, switch "
+          "or state");
     }
     if (words.Take("after")) step.delaySeconds = float(words.Number());
     if (words.Take("over")) step.seconds = float(words.Number());
@@ -265,7 +268,8 @@ class Reader {
 static ContentFileRule soundsHaveFiles("sound/sounds", [](const std::string& path, ContentReport& report) {
   for (const SoundInfo& sound : SoundScript::Read(path).sounds) {
     for (const std::string& file : sound.files) {
-      if (Content::Find("sound/" + file).empty()) report.AddAt(path, 0, sound.name + ": there is no file " + file);
+      if (Content::Find("sound/" + file).empty())
+        report.AddAt(path, 0, sound.name + ": there is no file " + file);
     }
   }
 });

@@ -45,10 +45,10 @@ struct EventStep {
   Kind kind = Kind::Play;
 
   // Play
-  std::vector<int> sounds;  ///< all of them
-  SoundId switchGroup;      ///< or the one that a switch (or state) chooses
+  std::vector<int> sounds;                       ///< all of them
+  SoundId switchGroup;                           ///< or the one that a switch (or state) chooses
   std::vector<std::pair<SoundId, int>> choices;  ///< -1 plays nothing
-  bool follows = false;     ///< all choices run side by side, and the one that the switch names is heard
+  bool follows = false;  ///< all choices run side by side, and the one that the switch names is heard
   float delaySeconds = 0;
 
   // Act

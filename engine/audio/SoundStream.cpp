@@ -13,11 +13,11 @@ struct SoundStream::Source {
   int rate, channels;
   unsigned name = 0;
   mutable std::mutex mutex;
-  std::vector<unsigned> spare;  // buffers that can be filled again
-  int64_t queuedFrames = 0;     // of all buffers that the card holds
-  int64_t playedFrames = 0;     // of all buffers that it gave back
-  std::vector<int64_t> lengths; // of those that it holds, in order
-  bool isWanted = false;        // plays, as soon as there is something to play
+  std::vector<unsigned> spare;   // buffers that can be filled again
+  int64_t queuedFrames = 0;      // of all buffers that the card holds
+  int64_t playedFrames = 0;      // of all buffers that it gave back
+  std::vector<int64_t> lengths;  // of those that it holds, in order
+  bool isWanted = false;         // plays, as soon as there is something to play
 
   // Takes back what was played.
   void Collect() {

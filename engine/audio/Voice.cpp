@@ -21,7 +21,7 @@ namespace engine {
 
 static ALCdevice* device;
 static ALCcontext* context;
-static bool isSilent;     // nothing plays unless PlayFrame asks for it
+static bool isSilent;  // nothing plays unless PlayFrame asks for it
 static bool isRecording;
 static double owedFrames;  // of sound that the clock went on but that were not played yet
 static SoundRecording recording;
@@ -38,8 +38,8 @@ void SoundDevice::Open() {
   }
   std::vector<ALCint> wishes = {ALC_MAX_AUXILIARY_SENDS, Voice::mostSends};
   if (isSilent) {
-    wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
-                                 ALC_FREQUENCY, SoundRecording::rate});
+    wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                                 ALC_FLOAT_SOFT, ALC_FREQUENCY, SoundRecording::rate});
   }
   wishes.push_back(0);
   context = alcCreateContext(device, wishes.data());
@@ -193,7 +193,8 @@ void Voice::SetSend(int place, unsigned reverb, float level) {
   send = {reverb, level};
   // The source takes the filter's values over in this call, so all sends share one.
   alFilterf(sendFilter, AL_LOWPASS_GAIN, std::clamp(level, 0.0f, 1.0f));
-  alSource3i(source, AL_AUXILIARY_SEND_FILTER, ALint(reverb), place, reverb ? ALint(sendFilter) : AL_FILTER_NULL);
+  alSource3i(source, AL_AUXILIARY_SEND_FILTER, ALint(reverb), place,
+             reverb ? ALint(sendFilter) : AL_FILTER_NULL);
 }
 
 // --- recordings
@@ -208,7 +209,9 @@ static float MeanLoudness(const std::vector<float>& samples, double from, double
 
 float SoundRecording::Left(double from, double to) const { return MeanLoudness(left, from, to); }
 float SoundRecording::Right(double from, double to) const { return MeanLoudness(right, from, to); }
-float SoundRecording::Loudness(double from, double to) const { return std::hypot(Left(from, to), Right(from, to)); }
+float SoundRecording::Loudness(double from, double to) const {
+  return std::hypot(Left(from, to), Right(from, to));
+}
 
 void SoundRecording::Save(const std::string& wavFile) const {
   std::ofstream file(wavFile, std::ios::binary);
@@ -222,7 +225,8 @@ void SoundRecording::Save(const std::string& wavFile) const {
   file << "data";
   put(size, 4);
   for (size_t i = 0; i < left.size(); ++i) {
-    for (float sample : {left[i], right[i]}) put(uint32_t(int32_t(std::clamp(sample, -1.0f, 1.0f) * 32767)), 2);
+    for (float sample : {left[i], right[i]})
+      put(uint32_t(int32_t(std::clamp(sample, -1.0f, 1.0f) * 32767)), 2);
   }
 }
 

@@ -8,8 +8,8 @@ namespace engine {
 
 struct SoundData;
 
-/// The sound card, or a silent one that hears as far as the game's clock goes: where there is no card, in plays, and for
-/// tests that listen.
+/// The sound card, or a silent one that hears as far as the game's clock goes: where there is no card, in
+/// plays, and for tests that listen.
 struct SoundDevice {
   static void Open();  ///< on first use
   static bool IsOpen();
@@ -41,8 +41,8 @@ class Voice {
 
   struct Tone {
     float gain = 1, pitch = 1;
-    float pan = 0;                   ///< -1 is left, 1 is right; only for sounds with one channel
-    float lowCut = 0, highCut = 0;   ///< how much of the deep and of the high is taken away, 0 to 1
+    float pan = 0;                  ///< -1 is left, 1 is right; only for sounds with one channel
+    float lowCut = 0, highCut = 0;  ///< how much of the deep and of the high is taken away, 0 to 1
     bool operator==(const Tone&) const = default;
   };
   void Set(const Tone& tone);

@@ -13,8 +13,8 @@ namespace engine {
 /// Touch is the joystick and the buttons on the screen.
 enum class ControllerKind { Keyboard, Mouse, Gamepad, Touch };
 
-/// One device in the player's hands. When it is unplugged everything on it is let go; it stays readable, and the same
-/// object goes on when the device comes back.
+/// One device in the player's hands. When it is unplugged everything on it is let go; it stays readable, and
+/// the same object goes on when the device comes back.
 class Controller : public Referable {
  public:
   Controller(ControllerKind kind, std::string name, std::vector<std::string> elements);
@@ -23,8 +23,8 @@ class Controller : public Referable {
   const std::string name;  ///< as the device calls itself, for example "Xbox Series X Controller"
   bool connected = true;
 
-  /// An element is a key, a button or an axis, by its number in Keys.h; those of the touch controller are listed in
-  /// content/input/controls.
+  /// An element is a key, a button or an axis, by its number in Keys.h; those of the touch controller are
+  /// listed in content/input/controls.
   float Value(int element) const;  ///< 0 or 1 for a button, -1 to 1 for an axis
   bool IsHeld(int element) const;
   bool WasPressed(int element) const;
@@ -41,8 +41,8 @@ class Controller : public Referable {
   float Vibration(int motor) const;
   void StopVibration();
 
-  /// For what reads the device. Changes count from the next frame on, in their order: a key that goes down and up
-  /// between two frames is held in the first and released in the second.
+  /// For what reads the device. Changes count from the next frame on, in their order: a key that goes down
+  /// and up between two frames is held in the first and released in the second.
   void Feed(int element, float value);
   void FeedMotion(int element, float amount);  ///< adds up for one frame
   void LetGo();

@@ -177,7 +177,8 @@ static void ReadDevices() {
   EnsureStarted();
   ReadFingers();
   if (Controller* touch = FindConnected(ControllerKind::Touch)) {
-    for (TouchControl* control : std::vector(state.touchControls)) control->ReadTouches(state.touches, *touch);
+    for (TouchControl* control : std::vector(state.touchControls))
+      control->ReadTouches(state.touches, *touch);
   }
   Controller* used = nullptr;
   for (const auto& controller : state.controllers) {
@@ -237,7 +238,9 @@ void Input::Unplug(Controller& controller) {
 }
 
 void Input::MoveMouse(Vector2 position) { state.mouse = position; }
-void Input::PutFinger(int finger, Vector2 position) { state.fingerChanges.push_back({finger, position, true}); }
+void Input::PutFinger(int finger, Vector2 position) {
+  state.fingerChanges.push_back({finger, position, true});
+}
 void Input::LiftFinger(int finger) { state.fingerChanges.push_back({finger, {}, false}); }
 
 void Input::Add(TouchControl& control) { state.touchControls.push_back(&control); }

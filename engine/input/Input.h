@@ -22,8 +22,8 @@ struct Touch {
   Phase phase = Phase::Began;
 };
 
-/// Everything that a person does with their hands. Game code reads named actions through a player; keys, touches and
-/// the mouse are here for what is no action.
+/// Everything that a person does with their hands. Game code reads named actions through a player; keys,
+/// touches and the mouse are here for what is no action.
 class Input {
  public:
   static InputPlayer& Player(int id = 0);
@@ -42,7 +42,7 @@ class Input {
   /// Whatever points at the screen: the fingers, and the mouse while its left button is held (as finger -1).
   static const std::vector<Touch>& Pointers();
   static void ConfineMouse(bool on);  ///< keeps it inside the window
-  static float WheelTurned();      ///< notches in this frame, up is positive
+  static float WheelTurned();         ///< notches in this frame, up is positive
 
   /// All controllers ever plugged in. The touch controller is plugged in while the player uses the screen.
   static const std::vector<std::unique_ptr<Controller>>& Controllers();

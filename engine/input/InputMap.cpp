@@ -19,15 +19,24 @@ int InputConfiguration::FindAction(std::string_view name) const {
   return -1;
 }
 
+template <class Enumeration>
+static std::vector<std::string> NamesOf() {
+  std::vector<std::string> names;
+  for (const auto& [name, number] : ValueTypeOf<Enumeration>().EnumNames()) names.push_back(name);
+  return names;
+}
+
 std::vector<std::string> ElementNames(ControllerKind kind, const InputConfiguration& configuration) {
-#define ENGINE_NAME(name) #name,
   switch (kind) {
-    case ControllerKind::Keyboard: return {ENGINE_KEYS(ENGINE_NAME)};
-    case ControllerKind::Mouse: return {ENGINE_MOUSE_ELEMENTS(ENGINE_NAME)};
-    case ControllerKind::Gamepad: return {ENGINE_GAMEPAD_ELEMENTS(ENGINE_NAME)};
-    case ControllerKind::Touch: return configuration.touchElements;
+    case ControllerKind::Keyboard:
+      return NamesOf<Key>();
+    case ControllerKind::Mouse:
+      return NamesOf<MouseElement>();
+    case ControllerKind::Gamepad:
+      return NamesOf<GamepadElement>();
+    case ControllerKind::Touch:
+      return configuration.touchElements;
   }
-#undef ENGINE_NAME
   return {};
 }
 
@@ -59,7 +68,8 @@ static ControllerMap ReadMap(const TextLine& line, const InputConfiguration& con
   map.id = words.WholeNumber();
   int64_t kind = 0;
   std::string controller = words.Text();
-  if (!ValueTypeOf<ControllerKind>().FindEnum(controller, kind)) words.Fail("there is no controller \"" + controller + "\"");
+  if (!ValueTypeOf<ControllerKind>().FindEnum(controller, kind))
+    words.Fail("there is no controller \"" + controller + "\"");
   map.controller = ControllerKind(kind);
   map.enabled = true;
   while (!words.AtEnd()) {
@@ -94,9 +104,11 @@ InputConfiguration InputConfiguration::Read(const std::string& path) {
   for (const TextLine& line : file->lines) {
     WordReader words(line);
     if (words.Take("actions")) {
-      while (!words.AtEnd()) configuration.actions.push_back({int(configuration.actions.size()), words.Text()});
+      while (!words.AtEnd())
+        configuration.actions.push_back({int(configuration.actions.size()), words.Text()});
     } else if (words.Take("motions")) {
-      while (!words.AtEnd()) configuration.actions[size_t(engine::FindAction(configuration, words))].isMotion = true;
+      while (!words.AtEnd())
+        configuration.actions[size_t(engine::FindAction(configuration, words))].isMotion = true;
     } else if (words.Take("touch")) {
       while (!words.AtEnd()) configuration.touchElements.push_back(words.Text());
     } else if (words.Take("category")) {

@@ -12,9 +12,10 @@ namespace engine {
 
 /// The named actions of one scheme of controls, over all controllers that are plugged in.
 ///
-/// In OnFrame and everywhere else outside a physics step, "pressed" and "released" speak of this frame. Inside a
-/// physics step they speak of the time since the last step, so that a press is seen by exactly one step, also when a
-/// frame holds no step or several. What is pressed while time stands still is gone when it goes on.
+/// In OnFrame and everywhere else outside a physics step, "pressed" and "released" speak of this frame.
+/// Inside a physics step they speak of the time since the last step, so that a press is seen by exactly one
+/// step, also when a frame holds no step or several. What is pressed while time stands still is gone when it
+/// goes on.
 class InputPlayer {
  public:
   InputPlayer(const InputConfiguration& configuration, const InputConfiguration::Player& player);

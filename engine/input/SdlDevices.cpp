@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 #include "engine/input/Input.h"
 
@@ -31,61 +32,54 @@ static Key KeyOf(SDL_Keycode code) {
   if (code >= SDLK_0 && code <= SDLK_9) return Key(int(Key::Digit0) + code - SDLK_0);
   if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + code - SDLK_F1);
   if (code >= SDLK_KP_1 && code <= SDLK_KP_9) return Key(int(Key::Pad1) + code - SDLK_KP_1);
-  switch (code) {
-    case SDLK_UP: return Key::Up;
-    case SDLK_DOWN: return Key::Down;
-    case SDLK_LEFT: return Key::Left;
-    case SDLK_RIGHT: return Key::Right;
-    case SDLK_SPACE: return Key::Space;
-    case SDLK_RETURN: return Key::Return;
-    case SDLK_AC_BACK:
-    case SDLK_ESCAPE: return Key::Escape;
-    case SDLK_BACKSPACE: return Key::Backspace;
-    case SDLK_TAB: return Key::Tab;
-    case SDLK_DELETE: return Key::Delete;
-    case SDLK_INSERT: return Key::Insert;
-    case SDLK_HOME: return Key::Home;
-    case SDLK_END: return Key::End;
-    case SDLK_PAGEUP: return Key::PageUp;
-    case SDLK_PAGEDOWN: return Key::PageDown;
-    case SDLK_LSHIFT: return Key::LeftShift;
-    case SDLK_RSHIFT: return Key::RightShift;
-    case SDLK_LCTRL: return Key::LeftControl;
-    case SDLK_RCTRL: return Key::RightControl;
-    case SDLK_LALT: return Key::LeftAlt;
-    case SDLK_RALT: return Key::RightAlt;
-    case SDLK_COMMA: return Key::Comma;
-    case SDLK_PERIOD: return Key::Period;
-    case SDLK_MINUS: return Key::Minus;
-    case SDLK_PLUS: return Key::Plus;
-    case SDLK_SLASH: return Key::Slash;
-    case SDLK_KP_0: return Key::Pad0;
-    case SDLK_KP_ENTER: return Key::PadEnter;
-    case SDLK_KP_PLUS: return Key::PadPlus;
-    case SDLK_KP_MINUS: return Key::PadMinus;
-    default: return Key::Other;
+  constexpr std::pair<int, Key> others[] = {
+      {SDLK_UP, Key::Up},
+      {SDLK_DOWN, Key::Down},
+      {SDLK_LEFT, Key::Left},
+      {SDLK_RIGHT, Key::Right},
+      {SDLK_SPACE, Key::Space},
+      {SDLK_RETURN, Key::Return},
+      {SDLK_ESCAPE, Key::Escape},
+      {SDLK_AC_BACK, Key::Escape},
+      {SDLK_BACKSPACE, Key::Backspace},
+      {SDLK_TAB, Key::Tab},
+      {SDLK_DELETE, Key::Delete},
+      {SDLK_INSERT, Key::Insert},
+      {SDLK_HOME, Key::Home},
+      {SDLK_END, Key::End},
+      {SDLK_PAGEUP, Key::PageUp},
+      {SDLK_PAGEDOWN, Key::PageDown},
+      {SDLK_LSHIFT, Key::LeftShift},
+      {SDLK_RSHIFT, Key::RightShift},
+      {SDLK_LCTRL, Key::LeftControl},
+      {SDLK_RCTRL, Key::RightControl},
+      {SDLK_LALT, Key::LeftAlt},
+      {SDLK_RALT, Key::RightAlt},
+      {SDLK_COMMA, Key::Comma},
+      {SDLK_PERIOD, Key::Period},
+      {SDLK_MINUS, Key::Minus},
+      {SDLK_PLUS, Key::Plus},
+      {SDLK_SLASH, Key::Slash},
+      {SDLK_KP_0, Key::Pad0},
+      {SDLK_KP_ENTER, Key::PadEnter},
+      {SDLK_KP_PLUS, Key::PadPlus},
+      {SDLK_KP_MINUS, Key::PadMinus},
+  };
+  for (const auto& [other, key] : others) {
+    if (other == code) return key;
   }
+  return Key::Other;
 }
 
-static int ElementOf(SDL_GameControllerButton button) {
-  switch (button) {
-    case SDL_CONTROLLER_BUTTON_A: return int(GamepadElement::South);
-    case SDL_CONTROLLER_BUTTON_B: return int(GamepadElement::East);
-    case SDL_CONTROLLER_BUTTON_X: return int(GamepadElement::West);
-    case SDL_CONTROLLER_BUTTON_Y: return int(GamepadElement::North);
-    case SDL_CONTROLLER_BUTTON_BACK: return int(GamepadElement::Back);
-    case SDL_CONTROLLER_BUTTON_GUIDE: return int(GamepadElement::Guide);
-    case SDL_CONTROLLER_BUTTON_START: return int(GamepadElement::Start);
-    case SDL_CONTROLLER_BUTTON_LEFTSTICK: return int(GamepadElement::LeftStick);
-    case SDL_CONTROLLER_BUTTON_RIGHTSTICK: return int(GamepadElement::RightStick);
-    case SDL_CONTROLLER_BUTTON_LEFTSHOULDER: return int(GamepadElement::LeftShoulder);
-    case SDL_CONTROLLER_BUTTON_RIGHTSHOULDER: return int(GamepadElement::RightShoulder);
-    case SDL_CONTROLLER_BUTTON_DPAD_UP: return int(GamepadElement::DpadUp);
-    case SDL_CONTROLLER_BUTTON_DPAD_DOWN: return int(GamepadElement::DpadDown);
-    case SDL_CONTROLLER_BUTTON_DPAD_LEFT: return int(GamepadElement::DpadLeft);
-    case SDL_CONTROLLER_BUTTON_DPAD_RIGHT: return int(GamepadElement::DpadRight);
-    default: return -1;
-  }
+static int ElementOf(int button) {
+  // In SDL's order.
+  constexpr GamepadElement buttons[] = {
+      GamepadElement::South,        GamepadElement::East,          GamepadElement::West,
+      GamepadElement::North,        GamepadElement::Back,          GamepadElement::Guide,
+      GamepadElement::Start,        GamepadElement::LeftStick,     GamepadElement::RightStick,
+      GamepadElement::LeftShoulder, GamepadElement::RightShoulder, GamepadElement::DpadUp,
+      GamepadElement::DpadDown,     GamepadElement::DpadLeft,      GamepadElement::DpadRight};
+  return button < int(std::size(buttons)) ? int(buttons[button]) : -1;
 }
 
 static void MoveStick(Gamepad& gamepad, int axis, float value) {
@@ -160,11 +154,13 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-      if (!event.key.repeat) keyboard->Feed(int(KeyOf(event.key.keysym.sym)), event.type == SDL_KEYDOWN ? 1 : 0);
+      if (!event.key.repeat)
+        keyboard->Feed(int(KeyOf(event.key.keysym.sym)), event.type == SDL_KEYDOWN ? 1 : 0);
       break;
 
     case SDL_MOUSEMOTION:
-      Input::MoveMouse(ToScreen(float(event.motion.x), float(event.motion.y), event.motion.windowID, screenSize));
+      Input::MoveMouse(
+          ToScreen(float(event.motion.x), float(event.motion.y), event.motion.windowID, screenSize));
       mouse->FeedMotion(int(MouseElement::MoveX), float(event.motion.xrel));
       mouse->FeedMotion(int(MouseElement::MoveY), float(-event.motion.yrel));
       break;
@@ -175,7 +171,8 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
                                            MouseElement::ForwardButton};
       int button = event.button.button - 1;
       if (button < 0 || button >= int(std::size(elements))) break;
-      Input::MoveMouse(ToScreen(float(event.button.x), float(event.button.y), event.button.windowID, screenSize));
+      Input::MoveMouse(
+          ToScreen(float(event.button.x), float(event.button.y), event.button.windowID, screenSize));
       mouse->Feed(int(elements[button]), event.type == SDL_MOUSEBUTTONDOWN ? 1 : 0);
       break;
     }
@@ -189,15 +186,21 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
       Input::PutFinger(int(event.tfinger.fingerId),
                        {event.tfinger.x * screenSize.x, (1 - event.tfinger.y) * screenSize.y});
       break;
-    case SDL_FINGERUP: Input::LiftFinger(int(event.tfinger.fingerId)); break;
+    case SDL_FINGERUP:
+      Input::LiftFinger(int(event.tfinger.fingerId));
+      break;
 
-    case SDL_CONTROLLERDEVICEADDED: PlugGamepad(event.cdevice.which); break;
-    case SDL_CONTROLLERDEVICEREMOVED: UnplugGamepad(event.cdevice.which); break;
+    case SDL_CONTROLLERDEVICEADDED:
+      PlugGamepad(event.cdevice.which);
+      break;
+    case SDL_CONTROLLERDEVICEREMOVED:
+      UnplugGamepad(event.cdevice.which);
+      break;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP: {
       auto found = gamepads.find(event.cbutton.which);
       if (found == gamepads.end()) break;
-      int element = ElementOf(SDL_GameControllerButton(event.cbutton.button));
+      int element = ElementOf(event.cbutton.button);
       found->second.controller->Feed(element, event.type == SDL_CONTROLLERBUTTONDOWN ? 1 : 0);
       break;
     }

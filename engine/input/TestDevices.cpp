@@ -8,18 +8,24 @@ namespace engine {
 
 static ControllerKind KindOf(TestDevices::Kind kind) {
   switch (kind) {
-    case TestDevices::Kind::Keyboard: return ControllerKind::Keyboard;
-    case TestDevices::Kind::Gamepad: return ControllerKind::Gamepad;
-    case TestDevices::Kind::Touch: return ControllerKind::Touch;
+    case TestDevices::Kind::Keyboard:
+      return ControllerKind::Keyboard;
+    case TestDevices::Kind::Gamepad:
+      return ControllerKind::Gamepad;
+    case TestDevices::Kind::Touch:
+      return ControllerKind::Touch;
   }
   return ControllerKind::Keyboard;
 }
 
 static const char* NameOf(TestDevices::Kind kind) {
   switch (kind) {
-    case TestDevices::Kind::Keyboard: return "Keyboard";
-    case TestDevices::Kind::Gamepad: return "Xbox Test Controller";
-    case TestDevices::Kind::Touch: return "Screen";
+    case TestDevices::Kind::Keyboard:
+      return "Keyboard";
+    case TestDevices::Kind::Gamepad:
+      return "Xbox Test Controller";
+    case TestDevices::Kind::Touch:
+      return "Screen";
   }
   return "";
 }

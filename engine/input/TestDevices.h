@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// Hands for tests and plays. They press what a person would press for an action: the key, the button or the control on
-/// the screen that the mapping names, so that everything behind the device is the real thing.
+/// Hands for tests and plays. They press what a person would press for an action: the key, the button or the
+/// control on the screen that the mapping names, so that everything behind the device is the real thing.
 class TestDevices {
  public:
   enum class Kind { Keyboard, Gamepad, Touch };

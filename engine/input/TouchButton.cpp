@@ -13,7 +13,8 @@ COMPONENT(TouchButton, Component) {
 void TouchButton::ReadTouches(const std::vector<Touch>& touches, Controller& touchController) {
   Ref<RectTransform> part = GetComponent<RectTransform>();
   for (const Touch& touch : touches) {
-    if (touch.phase == Touch::Phase::Began && finger < 0 && part && IsUnderFinger(*this, *part, touch.position)) {
+    if (touch.phase == Touch::Phase::Began && finger < 0 && part &&
+        IsUnderFinger(*this, *part, touch.position)) {
       finger = touch.finger;
       touchController.Feed(touchController.FindElement(element), 1);
     } else if (touch.phase == Touch::Phase::Ended && touch.finger == finger) {
@@ -26,7 +27,8 @@ void TouchButton::ReadTouches(const std::vector<Touch>& touches, Controller& tou
 bool TouchButton::FindPlace(int which, float value, Vector2& down, Vector2& then) const {
   Ref<RectTransform> part = GetComponent<RectTransform>();
   const Controller* controller = Input::Player().FirstController(ControllerKind::Touch);
-  if (!part || !controller || value <= 0 || finger >= 0 || controller->FindElement(element) != which) return false;
+  if (!part || !controller || value <= 0 || finger >= 0 || controller->FindElement(element) != which)
+    return false;
   down = then = MiddleOnScreen(*part);
   return true;
 }

@@ -9,12 +9,12 @@ namespace engine {
 class CanvasGroup;
 class RectTransform;
 
-/// A joystick on the screen: a ring with a stick that follows the finger, pushed as far as the finger is away from where
-/// it came down. A CanvasGroup beside it fades it in and out.
+/// A joystick on the screen: a ring with a stick that follows the finger, pushed as far as the finger is away
+/// from where it came down. A CanvasGroup beside it fades it in and out.
 class TouchJoystick : public Component, public TouchControl {
  public:
   std::string elementX = "JoystickX", elementY = "JoystickY";  ///< as in content/input/controls
-  Ref<RectTransform> stick;   ///< moved with the finger
+  Ref<RectTransform> stick;                                    ///< moved with the finger
   Ref<RectTransform> region;  ///< where a finger may come down, beside the joystick itself
   float range = 100;          ///< units of the interface from rest to the full push
   float fadeDuration = 0.1f;  ///< seconds to show or hide it

@@ -108,7 +108,8 @@ void BoundsTree::Detach(int leaf) {
     return;
   }
   const int parent = nodes[size_t(leaf)].parent, above = nodes[size_t(parent)].parent;
-  const int sibling = nodes[size_t(parent)].left == leaf ? nodes[size_t(parent)].right : nodes[size_t(parent)].left;
+  const int sibling =
+      nodes[size_t(parent)].left == leaf ? nodes[size_t(parent)].right : nodes[size_t(parent)].left;
   nodes[size_t(sibling)].parent = above;
   if (above == none) {
     root = sibling;
@@ -143,7 +144,8 @@ void BoundsTree::Rotate(int at) {
     const Node& branch = nodes[size_t(other)];
     if (branch.IsLeaf()) continue;
     const float now = HalfPerimeter(branch.bounds);
-    for (const auto& [up, stays] : {std::pair{branch.left, branch.right}, std::pair{branch.right, branch.left}}) {
+    for (const auto& [up, stays] :
+         {std::pair{branch.left, branch.right}, std::pair{branch.right, branch.left}}) {
       const float then = HalfPerimeter(nodes[size_t(child)].bounds.Including(nodes[size_t(stays)].bounds));
       if (now - then > bestGain) bestGain = now - then, bestChild = child, bestGrandchild = up;
     }

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// Finds what lies in an area or on a way among thousands of boxes. Bounds are exact, each box has a mask of bits,
-/// and a search skips whole branches that have none of the bits it asks for.
+/// Finds what lies in an area or on a way among thousands of boxes. Bounds are exact, each box has a mask of
+/// bits, and a search skips whole branches that have none of the bits it asks for.
 class BoundsTree {
  public:
   /// The answer names the box from now on; `item` is what searches get to see.
@@ -23,8 +23,8 @@ class BoundsTree {
   template <class Visit>
   void Search(const Rect& area, uint64_t mask, Visit&& visit) const;
 
-  /// Goes along a ray, nearest boxes first. visit(item, distance) answers how far the rest of the search needs to
-  /// look. `moved` is the size of what goes along the ray: boxes are grown by half of it.
+  /// Goes along a ray, nearest boxes first. visit(item, distance) answers how far the rest of the search
+  /// needs to look. `moved` is the size of what goes along the ray: boxes are grown by half of it.
   template <class Visit>
   void SearchAlong(Vector2 origin, Vector2 direction, float distance, Vector2 moved, uint64_t mask,
                    Visit&& visit) const;
@@ -50,8 +50,8 @@ class BoundsTree {
   std::vector<Node> nodes;
   std::vector<int> freeNodes;
   int root = none;
-  /// The branches that a search has yet to look at: as many as there are nodes, for trees that are mere chains.
-  /// So no visit may begin another search.
+  /// The branches that a search has yet to look at: as many as there are nodes, for trees that are mere
+  /// chains. So no visit may begin another search.
   struct Waiting {
     int node;
     float entry;
@@ -82,13 +82,16 @@ void BoundsTree::SearchAlong(Vector2 origin, Vector2 direction, float distance, 
                              Visit&& visit) const {
   if (root == none) return;
   // A huge number instead of infinity: times 0 it stays a number.
-  const Vector2 inverse{direction.x != 0 ? 1 / direction.x : 1e30f, direction.y != 0 ? 1 / direction.y : 1e30f};
+  const Vector2 inverse{direction.x != 0 ? 1 / direction.x : 1e30f,
+                        direction.y != 0 ? 1 / direction.y : 1e30f};
   const Vector2 half = moved * 0.5f, low = origin + half, high = origin - half;
   constexpr float missed = INFINITY;
   auto entry = [&](const Node& node) {
     if (!(node.mask & mask)) return missed;
-    const float left = (node.bounds.min.x - low.x) * inverse.x, right = (node.bounds.max.x - high.x) * inverse.x;
-    const float bottom = (node.bounds.min.y - low.y) * inverse.y, top = (node.bounds.max.y - high.y) * inverse.y;
+    const float left = (node.bounds.min.x - low.x) * inverse.x,
+                right = (node.bounds.max.x - high.x) * inverse.x;
+    const float bottom = (node.bounds.min.y - low.y) * inverse.y,
+                top = (node.bounds.max.y - high.y) * inverse.y;
     const float enter = std::max(std::min(left, right), std::min(bottom, top));
     const float leave = std::min(std::max(left, right), std::max(bottom, top));
     return enter <= leave && leave >= 0 && enter <= distance ? std::max(enter, 0.0f) : missed;
@@ -103,7 +106,8 @@ void BoundsTree::SearchAlong(Vector2 origin, Vector2 direction, float distance, 
       if (node.IsLeaf()) {
         distance = std::min(distance, float(visit(node.right, next.entry)));
       } else {
-        Waiting near{node.left, entry(nodes[size_t(node.left)])}, far{node.right, entry(nodes[size_t(node.right)])};
+        Waiting near{node.left, entry(nodes[size_t(node.left)])},
+            far{node.right, entry(nodes[size_t(node.right)])};
         if (far.entry < near.entry) std::swap(near, far);
         if (far.entry != missed) stack[size++] = far;
         if (near.entry != missed) {

@@ -55,7 +55,8 @@ Rect Collider2D::Bounds() const {
 bool Collider2D::Contains(Vector2 point) const {
   std::vector<Hull>& hulls = Scratch();
   AddPieces(Placement2D(*transform), hulls);
-  return std::any_of(hulls.begin(), hulls.end(), [&](const Hull& hull) { return engine::Contains(hull, point); });
+  return std::any_of(hulls.begin(), hulls.end(),
+                     [&](const Hull& hull) { return engine::Contains(hull, point); });
 }
 
 Ref<Rigidbody2D> Collider2D::Body() const {
@@ -100,9 +101,9 @@ void Collider2D::OnTransformChanged(Transform&, uint8_t changes) {
 
 void BoxCollider2D::AddPieces(const Placement2D& placement, std::vector<Hull>& pieces) const {
   const Vector2 half = size * 0.5f;
-  pieces.push_back(Hull::Around(std::array{
-      placement.Point(offset - half), placement.Point(offset + Vector2{half.x, -half.y}),
-      placement.Point(offset + half), placement.Point(offset + Vector2{-half.x, half.y})}));
+  pieces.push_back(Hull::Around(
+      std::array{placement.Point(offset - half), placement.Point(offset + Vector2{half.x, -half.y}),
+                 placement.Point(offset + half), placement.Point(offset + Vector2{-half.x, half.y})}));
 }
 uint64_t BoxCollider2D::ShapeMark() const { return Mix(Mix(1, offset), size); }
 
@@ -118,10 +119,12 @@ uint64_t CircleCollider2D::ShapeMark() const { return Mix(Mix(2, offset), radius
 
 void CapsuleCollider2D::AddPieces(const Placement2D& placement, std::vector<Hull>& pieces) const {
   const bool vertical = direction == Direction::Vertical;
-  const Vector2 along = vertical ? placement.up : placement.right, across = vertical ? placement.right : placement.up;
+  const Vector2 along = vertical ? placement.up : placement.right,
+                across = vertical ? placement.right : placement.up;
   const float length = std::abs(vertical ? size.y : size.x) * along.Length();
   const float radius = std::abs(vertical ? size.x : size.y) * across.Length() / 2;
-  const Vector2 center = placement.Point(offset), half = along.Normalized() * std::max(length / 2 - radius, 0.0f);
+  const Vector2 center = placement.Point(offset),
+                half = along.Normalized() * std::max(length / 2 - radius, 0.0f);
   pieces.push_back(Hull::Line(center - half, center + half, radius));
 }
 uint64_t CapsuleCollider2D::ShapeMark() const { return Mix(Mix(Mix(3, offset), size), uint32_t(direction)); }

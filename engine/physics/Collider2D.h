@@ -25,11 +25,12 @@ struct Placement2D {
   bool IsMirrored() const { return Cross(right, up) < 0; }
 };
 
-/// A shape that bodies bump into, triggers notice and queries find. It belongs to the nearest body above it and stands
-/// still without one.
+/// A shape that bodies bump into, triggers notice and queries find. It belongs to the nearest body above it
+/// and stands still without one.
 ///
-/// Fields can be written at any time. Bounds follow at once, everything else with the next physics step; Refresh()
-/// makes queries see it before that. Moving, turning, scaling or mirroring the object needs no such call.
+/// Fields can be written at any time. Bounds follow at once, everything else with the next physics step;
+/// Refresh() makes queries see it before that. Moving, turning, scaling or mirroring the object needs no such
+/// call.
 class Collider2D : public Component, private TransformWatcher {
  public:
   bool isTrigger = false;  ///< notices others but stops nobody
@@ -65,18 +66,19 @@ class Collider2D : public Component, private TransformWatcher {
   void OnDestroyed() final;
   void OnTransformChanged(Transform& transform, uint8_t changes) final;
 
-  uint32_t order = 0;        ///< of creation, which makes the order of answers stable
-  int32_t place = -1;        ///< among the colliders of the world; -1 while switched off
-  bool isStale = false;      ///< waits for the pieces to follow the transform
+  uint32_t order = 0;    ///< of creation, which makes the order of answers stable
+  int32_t place = -1;    ///< among the colliders of the world; -1 while switched off
+  bool isStale = false;  ///< waits for the pieces to follow the transform
   bool bodyIsKnown = false;
   bool needsSolver = false;  ///< waits for the solver to look at it
   bool needsFilter = false;  ///< whom it meets has changed
   Ref<Rigidbody2D> body;
   uint64_t shapeMark = 0, mask = 0;
-  std::vector<int> pieces;   ///< in the world
+  std::vector<int> pieces;  ///< in the world
   std::unordered_set<Collider2D*> ignored;
 
-  // What the solver knows of it. A solid collider without a body has one of its own there, which stands still.
+  // What the solver knows of it. A solid collider without a body has one of its own there, which stands
+  // still.
   b2Body* anchor = nullptr;
   std::vector<b2Fixture*> fixtures;
   Placement2D solverPlacement;
@@ -135,7 +137,8 @@ class EdgeCollider2D : public Collider2D {
  public:
   std::vector<Vector2> points{{-0.5f, 0}, {0.5f, 0}};
   float thickness = 0;  ///< grows the line to both sides
-  /// Solid only for what comes from the left of its direction: from above, for a floor listed from left to right.
+  /// Solid only for what comes from the left of its direction: from above, for a floor listed from left to
+  /// right.
   bool oneSided = false;
 
  private:

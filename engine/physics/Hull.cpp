@@ -3,9 +3,9 @@
 namespace engine {
 namespace {
 
-/// The corners of a convex area, counterclockwise. What two hulls have between them is one, too: all differences
-/// of their points. They touch where it holds the origin, and one hits the other where a ray from the origin
-/// enters it.
+/// The corners of a convex area, counterclockwise. What two hulls have between them is one, too: all
+/// differences of their points. They touch where it holds the origin, and one hits the other where a ray from
+/// the origin enters it.
 struct Outline {
   std::array<Vector2, Hull::mostCorners * 2> corners;
   int count = 0;
@@ -30,7 +30,8 @@ Outline Difference(const Hull& a, const Hull& b) {
   if (b.count == 1 || a.count == 1) {
     result.count = a.count == 1 ? b.count : a.count;
     for (int i = 0; i < result.count; ++i) {
-      result.corners[size_t(i)] = a.corners[a.count == 1 ? 0 : size_t(i)] - b.corners[b.count == 1 ? 0 : size_t(i)];
+      result.corners[size_t(i)] =
+          a.corners[a.count == 1 ? 0 : size_t(i)] - b.corners[b.count == 1 ? 0 : size_t(i)];
     }
     return result;
   }

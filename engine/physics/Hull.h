@@ -39,8 +39,8 @@ struct HullHit {
 bool Contains(const Hull& hull, Vector2 point);
 bool Overlap(const Hull& a, const Hull& b);
 
-/// The way from `origin` along `direction` (of length 1), at most `distance` long. A way that begins inside hits
-/// at distance 0.
+/// The way from `origin` along `direction` (of length 1), at most `distance` long. A way that begins inside
+/// hits at distance 0.
 bool Raycast(const Hull& hull, Vector2 origin, Vector2 direction, float distance, HullHit& hit);
 
 /// The same for a whole shape that is moved along the way without turning.

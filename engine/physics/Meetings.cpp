@@ -92,7 +92,8 @@ void PhysicsWorld::EndMeetingsOf(Collider2D& collider) {
     });
   }
   for (Meetings* found : {&foundTriggers, &foundContacts}) {
-    std::erase_if(*found, [&](const Meeting& meeting) { return meeting.a == &collider || meeting.b == &collider; });
+    std::erase_if(*found,
+                  [&](const Meeting& meeting) { return meeting.a == &collider || meeting.b == &collider; });
   }
 }
 
@@ -137,21 +138,29 @@ void PhysicsWorld::Tell(Collider2D& own, Collider2D& other, const Notice& notice
   auto call = [&](Component& component) {
     if (!notice.solid) {
       switch (notice.phase) {
-        case Phase::Enter: return component.OnTriggerEnter(own, other);
-        case Phase::Stay: return component.OnTriggerStay(own, other);
-        case Phase::Exit: return component.OnTriggerExit(own, other);
+        case Phase::Enter:
+          return component.OnTriggerEnter(own, other);
+        case Phase::Stay:
+          return component.OnTriggerStay(own, other);
+        case Phase::Exit:
+          return component.OnTriggerExit(own, other);
       }
     }
     const Meeting& meeting = notice.meeting;
     if (touched.empty() && notice.phase != Phase::Exit) {
-      touched.assign(points.begin() + meeting.firstPoint, points.begin() + meeting.firstPoint + meeting.pointCount);
+      touched.assign(points.begin() + meeting.firstPoint,
+                     points.begin() + meeting.firstPoint + meeting.pointCount);
       for (ContactPoint2D& point : touched) point.normal = isFirst ? point.normal : -point.normal;
     }
-    const Collision2D collision{own, other, isFirst ? meeting.relativeVelocity : -meeting.relativeVelocity, touched};
+    const Collision2D collision{own, other, isFirst ? meeting.relativeVelocity : -meeting.relativeVelocity,
+                                touched};
     switch (notice.phase) {
-      case Phase::Enter: return component.OnCollisionEnter(collision);
-      case Phase::Stay: return component.OnCollisionStay(collision);
-      case Phase::Exit: return component.OnCollisionExit(collision);
+      case Phase::Enter:
+        return component.OnCollisionEnter(collision);
+      case Phase::Stay:
+        return component.OnCollisionStay(collision);
+      case Phase::Exit:
+        return component.OnCollisionExit(collision);
     }
   };
   auto tellObject = [&](SceneObject& object) {

@@ -54,7 +54,8 @@ int Fill(Physics2D::ColliderBuffer buffer, const Hull& shape, LayerMask layers, 
 }
 
 Hull Area(Vector2 cornerA, Vector2 cornerB) {
-  return Hull::Box((cornerA + cornerB) * 0.5f, {std::abs(cornerA.x - cornerB.x), std::abs(cornerA.y - cornerB.y)});
+  return Hull::Box((cornerA + cornerB) * 0.5f,
+                   {std::abs(cornerA.x - cornerB.x), std::abs(cornerA.y - cornerB.y)});
 }
 
 // --- What lies on a way
@@ -76,7 +77,8 @@ struct Way {
   }
   bool Hits(const Hull& hull, float within, HullHit& hit) const {
     const bool isPoint = shape.count == 1 && shape.radius == 0;
-    return isPoint ? Raycast(hull, origin, direction, within, hit) : Cast(shape, hull, direction, within, hit);
+    return isPoint ? Raycast(hull, origin, direction, within, hit)
+                   : Cast(shape, hull, direction, within, hit);
   }
   RaycastHit2D Describe(const Found& found) const {
     RaycastHit2D result;
@@ -95,16 +97,17 @@ RaycastHit2D FindNearest(const Way& way, LayerMask layers, DepthRange depth) {
   Found nearest{nullptr, {}};
   float distance = way.distance;
   const Rect bounds = way.shape.Bounds();
-  world.Tree().SearchAlong(bounds.Center(), way.direction, distance, bounds.Size(), MaskOf(layers), [&](int item, float) {
-    const PhysicsWorld::Piece& piece = world.PieceAt(item);
-    HullHit hit;
-    if (way.Hits(piece.hull, distance, hit) && IsWithin(*piece.collider, depth) &&
-        (!nearest.collider || hit.distance < distance || IsEarlier(piece.collider, nearest.collider))) {
-      nearest = {piece.collider, hit};
-      distance = hit.distance;
-    }
-    return distance;
-  });
+  world.Tree().SearchAlong(
+      bounds.Center(), way.direction, distance, bounds.Size(), MaskOf(layers), [&](int item, float) {
+        const PhysicsWorld::Piece& piece = world.PieceAt(item);
+        HullHit hit;
+        if (way.Hits(piece.hull, distance, hit) && IsWithin(*piece.collider, depth) &&
+            (!nearest.collider || hit.distance < distance || IsEarlier(piece.collider, nearest.collider))) {
+          nearest = {piece.collider, hit};
+          distance = hit.distance;
+        }
+        return distance;
+      });
   return nearest.collider ? way.Describe(nearest) : RaycastHit2D();
 }
 
@@ -115,15 +118,15 @@ const std::vector<Found>& FindAll(const Way& way, LayerMask layers, DepthRange d
   PhysicsWorld& world = PhysicsWorld::Get();
   world.Refresh();
   const Rect bounds = way.shape.Bounds();
-  world.Tree().SearchAlong(bounds.Center(), way.direction, way.distance, bounds.Size(), MaskOf(layers),
-                           [&](int item, float) {
-                             const PhysicsWorld::Piece& piece = world.PieceAt(item);
-                             HullHit hit;
-                             if (way.Hits(piece.hull, way.distance, hit) && IsWithin(*piece.collider, depth)) {
-                               found.push_back({piece.collider, hit});
-                             }
-                             return way.distance;
-                           });
+  world.Tree().SearchAlong(
+      bounds.Center(), way.direction, way.distance, bounds.Size(), MaskOf(layers), [&](int item, float) {
+        const PhysicsWorld::Piece& piece = world.PieceAt(item);
+        HullHit hit;
+        if (way.Hits(piece.hull, way.distance, hit) && IsWithin(*piece.collider, depth)) {
+          found.push_back({piece.collider, hit});
+        }
+        return way.distance;
+      });
   std::sort(found.begin(), found.end(), [](const Found& a, const Found& b) {
     return a.collider == b.collider ? a.hit.distance < b.hit.distance : IsEarlier(a.collider, b.collider);
   });
@@ -131,7 +134,8 @@ const std::vector<Found>& FindAll(const Way& way, LayerMask layers, DepthRange d
                           [](const Found& a, const Found& b) { return a.collider == b.collider; }),
               found.end());
   std::sort(found.begin(), found.end(), [](const Found& a, const Found& b) {
-    return a.hit.distance == b.hit.distance ? IsEarlier(a.collider, b.collider) : a.hit.distance < b.hit.distance;
+    return a.hit.distance == b.hit.distance ? IsEarlier(a.collider, b.collider)
+                                            : a.hit.distance < b.hit.distance;
   });
   return found;
 }
@@ -174,7 +178,8 @@ int Physics2D::OverlapPointNonAlloc(Vector2 point, ColliderBuffer found, LayerMa
 Ref<Collider2D> Physics2D::OverlapCircle(Vector2 center, float radius, LayerMask layers, DepthRange depth) {
   return FindFirst(Hull::Circle(center, std::abs(radius)), layers, depth);
 }
-Physics2D::Colliders Physics2D::OverlapCircleAll(Vector2 center, float radius, LayerMask layers, DepthRange depth) {
+Physics2D::Colliders Physics2D::OverlapCircleAll(Vector2 center, float radius, LayerMask layers,
+                                                 DepthRange depth) {
   return ListAll(Hull::Circle(center, std::abs(radius)), layers, depth);
 }
 int Physics2D::OverlapCircleNonAlloc(Vector2 center, float radius, ColliderBuffer found, LayerMask layers,
@@ -182,22 +187,24 @@ int Physics2D::OverlapCircleNonAlloc(Vector2 center, float radius, ColliderBuffe
   return Fill(found, Hull::Circle(center, std::abs(radius)), layers, depth);
 }
 
-Ref<Collider2D> Physics2D::OverlapBox(Vector2 center, Vector2 size, float angle, LayerMask layers, DepthRange depth) {
+Ref<Collider2D> Physics2D::OverlapBox(Vector2 center, Vector2 size, float angle, LayerMask layers,
+                                      DepthRange depth) {
   return FindFirst(Hull::Box(center, size, angle), layers, depth);
 }
 Physics2D::Colliders Physics2D::OverlapBoxAll(Vector2 center, Vector2 size, float angle, LayerMask layers,
                                               DepthRange depth) {
   return ListAll(Hull::Box(center, size, angle), layers, depth);
 }
-int Physics2D::OverlapBoxNonAlloc(Vector2 center, Vector2 size, float angle, ColliderBuffer found, LayerMask layers,
-                                  DepthRange depth) {
+int Physics2D::OverlapBoxNonAlloc(Vector2 center, Vector2 size, float angle, ColliderBuffer found,
+                                  LayerMask layers, DepthRange depth) {
   return Fill(found, Hull::Box(center, size, angle), layers, depth);
 }
 
 Ref<Collider2D> Physics2D::OverlapArea(Vector2 cornerA, Vector2 cornerB, LayerMask layers, DepthRange depth) {
   return FindFirst(Area(cornerA, cornerB), layers, depth);
 }
-Physics2D::Colliders Physics2D::OverlapAreaAll(Vector2 cornerA, Vector2 cornerB, LayerMask layers, DepthRange depth) {
+Physics2D::Colliders Physics2D::OverlapAreaAll(Vector2 cornerA, Vector2 cornerB, LayerMask layers,
+                                               DepthRange depth) {
   return ListAll(Area(cornerA, cornerB), layers, depth);
 }
 int Physics2D::OverlapAreaNonAlloc(Vector2 cornerA, Vector2 cornerB, ColliderBuffer found, LayerMask layers,
@@ -205,28 +212,29 @@ int Physics2D::OverlapAreaNonAlloc(Vector2 cornerA, Vector2 cornerB, ColliderBuf
   return Fill(found, Area(cornerA, cornerB), layers, depth);
 }
 
-RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, LayerMask layers, DepthRange depth) {
+RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, LayerMask layers,
+                                DepthRange depth) {
   return FindNearest(Ray(origin, direction, distance), layers, depth);
 }
 Physics2D::Hits Physics2D::RaycastAll(Vector2 origin, Vector2 direction, float distance, LayerMask layers,
                                       DepthRange depth) {
   return ListAll(Ray(origin, direction, distance), layers, depth);
 }
-int Physics2D::RaycastNonAlloc(Vector2 origin, Vector2 direction, HitBuffer hits, float distance, LayerMask layers,
-                               DepthRange depth) {
+int Physics2D::RaycastNonAlloc(Vector2 origin, Vector2 direction, HitBuffer hits, float distance,
+                               LayerMask layers, DepthRange depth) {
   return Fill(hits, Ray(origin, direction, distance), layers, depth);
 }
 
-RaycastHit2D Physics2D::CircleCast(Vector2 origin, float radius, Vector2 direction, float distance, LayerMask layers,
-                                   DepthRange depth) {
+RaycastHit2D Physics2D::CircleCast(Vector2 origin, float radius, Vector2 direction, float distance,
+                                   LayerMask layers, DepthRange depth) {
   return FindNearest(CircleWay(origin, radius, direction, distance), layers, depth);
 }
 Physics2D::Hits Physics2D::CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance,
                                          LayerMask layers, DepthRange depth) {
   return ListAll(CircleWay(origin, radius, direction, distance), layers, depth);
 }
-int Physics2D::CircleCastNonAlloc(Vector2 origin, float radius, Vector2 direction, HitBuffer hits, float distance,
-                                  LayerMask layers, DepthRange depth) {
+int Physics2D::CircleCastNonAlloc(Vector2 origin, float radius, Vector2 direction, HitBuffer hits,
+                                  float distance, LayerMask layers, DepthRange depth) {
   return Fill(hits, CircleWay(origin, radius, direction, distance), layers, depth);
 }
 
@@ -234,8 +242,8 @@ RaycastHit2D Physics2D::BoxCast(Vector2 origin, Vector2 size, float angle, Vecto
                                 LayerMask layers, DepthRange depth) {
   return FindNearest(BoxWay(origin, size, angle, direction, distance), layers, depth);
 }
-Physics2D::Hits Physics2D::BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance,
-                                      LayerMask layers, DepthRange depth) {
+Physics2D::Hits Physics2D::BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction,
+                                      float distance, LayerMask layers, DepthRange depth) {
   return ListAll(BoxWay(origin, size, angle, direction, distance), layers, depth);
 }
 int Physics2D::BoxCastNonAlloc(Vector2 origin, Vector2 size, float angle, Vector2 direction, HitBuffer hits,
@@ -251,7 +259,9 @@ bool Physics2D::IsCollisionIgnored(const Ref<Collider2D>& a, const Ref<Collider2
 }
 
 Vector2 Physics2D::Gravity() { return PhysicsWorld::Get().gravity; }
-void Physics2D::SetGravity(Vector2 unitsPerSecondSquared) { PhysicsWorld::Get().gravity = unitsPerSecondSquared; }
+void Physics2D::SetGravity(Vector2 unitsPerSecondSquared) {
+  PhysicsWorld::Get().gravity = unitsPerSecondSquared;
+}
 
 void Physics2D::Draw(LineSink& lines, Shown shown) {
   constexpr Color solidColor{0.4f, 1, 0.4f}, triggerColor{1, 0.8f, 0.2f}, boundsColor{0.5f, 0.5f, 0.5f, 0.5f};
@@ -268,11 +278,13 @@ void Physics2D::Draw(LineSink& lines, Shown shown) {
       for (size_t i = 0; i < count; ++i) {
         const Vector2 at = hull.corners[i], next = hull.corners[(i + 1) % count];
         const Vector2 before = hull.corners[(i + count - 1) % count];
-        const Vector2 edge = (next - at).Normalized() * hull.radius, last = (at - before).Normalized() * hull.radius;
+        const Vector2 edge = (next - at).Normalized() * hull.radius,
+                      last = (at - before).Normalized() * hull.radius;
         line(at + Vector2{edge.y, -edge.x}, next + Vector2{edge.y, -edge.x});
         if (hull.radius == 0) continue;
         const float start = count > 1 ? std::atan2(-last.x, last.y) : 0;
-        const float turn = count > 1 ? std::fmod(std::atan2(-edge.x, edge.y) - start + 4 * pi, 2 * pi) : 2 * pi;
+        const float turn =
+            count > 1 ? std::fmod(std::atan2(-edge.x, edge.y) - start + 4 * pi, 2 * pi) : 2 * pi;
         constexpr int steps = 12;
         for (int step = 0; step < steps; ++step) {
           auto point = [&](int at) {

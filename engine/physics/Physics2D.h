@@ -36,7 +36,7 @@ struct ContactPoint2D {
 struct Collision2D {
   Collider2D& own;
   Collider2D& other;
-  Vector2 relativeVelocity;  ///< of the own body, seen from the other one, before the impact
+  Vector2 relativeVelocity;                ///< of the own body, seen from the other one, before the impact
   std::span<const ContactPoint2D> points;  ///< none when the contact ends
 
   /// The object of the other body, or of the other collider when that has no body.
@@ -45,16 +45,18 @@ struct Collision2D {
 
 /// Questions about the world as it is now, after everything that was written in the same call.
 ///
-/// They find triggers, too, and never colliders that are switched off. Ignored pairs do not matter here: who asks
-/// filters. Answers are ordered by distance, then by the order in which the colliders were created. The forms with
-/// a buffer fill it as far as it reaches, leave the rest of it as it is, and answer how much they wrote.
+/// They find triggers, too, and never colliders that are switched off. Ignored pairs do not matter here: who
+/// asks filters. Answers are ordered by distance, then by the order in which the colliders were created. The
+/// forms with a buffer fill it as far as it reaches, leave the rest of it as it is, and answer how much they
+/// wrote.
 struct Physics2D {
   using Colliders = std::vector<Ref<Collider2D>>;
   using Hits = std::vector<RaycastHit2D>;
   using ColliderBuffer = std::span<Ref<Collider2D>>;
   using HitBuffer = std::span<RaycastHit2D>;
 
-  static Ref<Collider2D> OverlapPoint(Vector2 point, LayerMask layers = LayerMask::All(), DepthRange depth = {});
+  static Ref<Collider2D> OverlapPoint(Vector2 point, LayerMask layers = LayerMask::All(),
+                                      DepthRange depth = {});
   static Colliders OverlapPointAll(Vector2 point, LayerMask layers = LayerMask::All(), DepthRange depth = {});
   static int OverlapPointNonAlloc(Vector2 point, ColliderBuffer found, LayerMask layers = LayerMask::All(),
                                   DepthRange depth = {});
@@ -66,10 +68,10 @@ struct Physics2D {
   static int OverlapCircleNonAlloc(Vector2 center, float radius, ColliderBuffer found,
                                    LayerMask layers = LayerMask::All(), DepthRange depth = {});
 
-  static Ref<Collider2D> OverlapBox(Vector2 center, Vector2 size, float angle, LayerMask layers = LayerMask::All(),
-                                    DepthRange depth = {});
-  static Colliders OverlapBoxAll(Vector2 center, Vector2 size, float angle, LayerMask layers = LayerMask::All(),
-                                 DepthRange depth = {});
+  static Ref<Collider2D> OverlapBox(Vector2 center, Vector2 size, float angle,
+                                    LayerMask layers = LayerMask::All(), DepthRange depth = {});
+  static Colliders OverlapBoxAll(Vector2 center, Vector2 size, float angle,
+                                 LayerMask layers = LayerMask::All(), DepthRange depth = {});
   static int OverlapBoxNonAlloc(Vector2 center, Vector2 size, float angle, ColliderBuffer found,
                                 LayerMask layers = LayerMask::All(), DepthRange depth = {});
 
@@ -94,17 +96,21 @@ struct Physics2D {
   static Hits CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance = INFINITY,
                             LayerMask layers = LayerMask::All(), DepthRange depth = {});
   static int CircleCastNonAlloc(Vector2 origin, float radius, Vector2 direction, HitBuffer hits,
-                                float distance = INFINITY, LayerMask layers = LayerMask::All(), DepthRange depth = {});
+                                float distance = INFINITY, LayerMask layers = LayerMask::All(),
+                                DepthRange depth = {});
 
-  static RaycastHit2D BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = INFINITY,
-                              LayerMask layers = LayerMask::All(), DepthRange depth = {});
-  static Hits BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = INFINITY,
-                         LayerMask layers = LayerMask::All(), DepthRange depth = {});
+  static RaycastHit2D BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction,
+                              float distance = INFINITY, LayerMask layers = LayerMask::All(),
+                              DepthRange depth = {});
+  static Hits BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction,
+                         float distance = INFINITY, LayerMask layers = LayerMask::All(),
+                         DepthRange depth = {});
   static int BoxCastNonAlloc(Vector2 origin, Vector2 size, float angle, Vector2 direction, HitBuffer hits,
-                             float distance = INFINITY, LayerMask layers = LayerMask::All(), DepthRange depth = {});
+                             float distance = INFINITY, LayerMask layers = LayerMask::All(),
+                             DepthRange depth = {});
 
-  /// Switches triggers and contacts between two colliders off or on. It holds while a collider is switched off and on
-  /// again, and is forgotten when the object of one of them is deactivated or destroyed.
+  /// Switches triggers and contacts between two colliders off or on. It holds while a collider is switched
+  /// off and on again, and is forgotten when the object of one of them is deactivated or destroyed.
   static void IgnoreCollision(const Ref<Collider2D>& a, const Ref<Collider2D>& b, bool ignore = true);
   static bool IsCollisionIgnored(const Ref<Collider2D>& a, const Ref<Collider2D>& b);
 

@@ -6,13 +6,14 @@
 namespace engine {
 namespace {
 
-/// Solid colliders and triggers have a bit for each layer of their own, so that a search can leave out either.
+/// Solid colliders and triggers have a bit for each layer of their own, so that a search can leave out
+/// either.
 uint64_t MaskOf(const Collider2D& collider) {
   return uint64_t(1) << (unsigned(collider.object->Layer()) % 32 + (collider.isTrigger ? 32 : 0));
 }
 
 template <class T>
-void TakeOut(std::vector<T*>& list, T& member, int32_t& place, int32_t T::*field) {
+void TakeOut(std::vector<T*>& list, T& member, int32_t& place, int32_t T::* field) {
   list[size_t(place)] = list.back();
   list[size_t(place)]->*field = place;
   list.pop_back();
@@ -82,7 +83,8 @@ void PhysicsWorld::MarkBelow(Rigidbody2D& body) {
   for (const Ref<Collider2D>& collider : body.GetComponentsInChildren<Collider2D>()) {
     if (collider->place >= 0) MarkBodyUnknown(*collider);
   }
-  for (const Ref<Rigidbody2D>& below : body.GetComponentsInChildren<Rigidbody2D>()) below->carrierIsKnown = false;
+  for (const Ref<Rigidbody2D>& below : body.GetComponentsInChildren<Rigidbody2D>())
+    below->carrierIsKnown = false;
 }
 
 void PhysicsWorld::Add(HingeJoint2D& joint) {
@@ -169,7 +171,8 @@ void PhysicsWorld::NoticeWrittenFields() {
   }
   for (Collider2D* collider : colliders) {
     if (collider->isStale) continue;
-    if (collider->ShapeMark() != collider->shapeMark || MaskOf(*collider) != collider->mask) MarkStale(*collider);
+    if (collider->ShapeMark() != collider->shapeMark || MaskOf(*collider) != collider->mask)
+      MarkStale(*collider);
   }
 }
 

@@ -10,8 +10,9 @@
 
 namespace engine {
 
-/// Everything that is switched on, and who touches whom. The colliders of the game are the truth: their pieces lie in a
-/// tree that queries and triggers search, and the solver gets a copy of the solid ones before each step.
+/// Everything that is switched on, and who touches whom. The colliders of the game are the truth: their
+/// pieces lie in a tree that queries and triggers search, and the solver gets a copy of the solid ones before
+/// each step.
 class PhysicsWorld {
  public:
   struct Piece {
@@ -72,7 +73,7 @@ class PhysicsWorld {
     uint64_t key = 0;
     Collider2D *a = nullptr, *b = nullptr;
     bool told = false;
-    Vector2 relativeVelocity;         ///< of a solid contact: of a, seen from b
+    Vector2 relativeVelocity;                 ///< of a solid contact: of a, seen from b
     uint32_t firstPoint = 0, pointCount = 0;  ///< with normals toward a
     bool operator<(const Meeting& other) const { return key < other.key; }
   };
@@ -121,7 +122,7 @@ class PhysicsWorld {
   std::vector<Collider2D*> stale;
   std::vector<Collider2D*> unsolved;  ///< colliders that the solver must look at before its next step
 
-  Meetings triggers, contacts;        ///< sorted by key
+  Meetings triggers, contacts;  ///< sorted by key
   Meetings foundTriggers, foundContacts;
   std::vector<ContactPoint2D> points;
   std::vector<Notice> notices, ends;

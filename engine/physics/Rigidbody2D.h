@@ -25,13 +25,14 @@ struct Freeze {
   bool operator==(const Freeze&) const = default;
 };
 
-/// Moves its object in the picture's plane, with all colliders on it and below it. Depth belongs to the transform.
+/// Moves its object in the picture's plane, with all colliders on it and below it. Depth belongs to the
+/// transform.
 ///
-/// The transform always says where the body is; writing it moves the body at once. All fields can be written at any
-/// time and count from the next physics step.
+/// The transform always says where the body is; writing it moves the body at once. All fields can be written
+/// at any time and count from the next physics step.
 ///
-/// A parent that moves takes the bodies below it along, and their velocity counts from it. Only of two dynamic bodies
-/// each goes its own way.
+/// A parent that moves takes the bodies below it along, and their velocity counts from it. Only of two
+/// dynamic bodies each goes its own way.
 class Rigidbody2D : public Component, private TransformWatcher {
  public:
   BodyType bodyType = BodyType::Dynamic;
@@ -92,6 +93,7 @@ class Rigidbody2D : public Component, private TransformWatcher {
   b2Body* solverBody = nullptr;
   bool massIsStale = true, railsAreStale = true, isFinished = true;
   float solverMass = 0;
+  float slowSeconds = 0;  ///< since when it settles
   Vector2 solverPosition;
   float solverAngle = 0;  ///< radians; it keeps growing over full turns
   Vector2 carried;        ///< the velocity of what carries it

@@ -1,27 +1,27 @@
-// The only place that knows Box2D. It gets the bodies and the solid colliders; triggers and queries are our own.
-
-#include <box2d/box2d.h>
+// The only source file that knows Box2D, which gets the bodies and the solid colliders. Triggers and queries
+// are our own.
 
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/SolverShapes.h"
 #include "engine/platform/Log.h"
 
 namespace engine {
 namespace {
 
-b2Vec2 ToSolver(Vector2 v) { return {v.x, v.y}; }
-Vector2 FromSolver(b2Vec2 v) { return {v.x, v.y}; }
-
-/// Below this, a transform and its body count as being in the same place. Rounding under parents stays below it.
+/// Below this, a transform and its body count as being in the same place. Rounding under parents stays below
+/// it.
 constexpr float sameSpot = 1e-5f;
 constexpr float sameAngle = 1e-5f;
 /// Slower than this is rest.
 constexpr float restSpeed = 2e-3f;
-/// What touches something and is slower than this settles: large heaps would creep for minutes.
+/// What touches something and is slower than this settles, the longer the firmer: large heaps would creep for
+/// minutes.
 constexpr float settlingSpeed = 0.06f;
-constexpr float settlingDrag = 5;
+constexpr float settlingDrag = 60, settlingTime = 1;
 /// More than any joint of the game's weights needs.
 constexpr float mostJointPush = 1e5f;
-constexpr int velocityRounds = 10, positionRounds = 4;
+/// Heaps come to rest sooner over more and smaller steps than with more rounds in each.
+constexpr int partialSteps = 2, velocityRounds = 8, positionRounds = 2;
 
 bool Near(const Placement2D& a, const Placement2D& b) {
   constexpr float near = 1e-4f * 1e-4f;
@@ -38,125 +38,6 @@ Placement2D Relative(const Placement2D& placement, Vector2 spot, float angle) {
   result.up = turnBack(placement.up);
   result.at = turnBack(placement.at - spot);
   return result;
-}
-
-/// The solver keeps a skin around polygons, so that boxes rest a little apart. Smaller by that skin, they touch where
-/// their bounds do. Shapes too thin for that stay as they are.
-Hull WithoutSkin(const Hull& hull) {
-  Hull smaller = hull;
-  const size_t count = size_t(hull.count);
-  for (size_t i = 0; i < count; ++i) {
-    const Vector2 at = hull.corners[i];
-    const Vector2 before = (at - hull.corners[(i + count - 1) % count]).Normalized();
-    const Vector2 after = (hull.corners[(i + 1) % count] - at).Normalized();
-    smaller.corners[i] = at + (after - before) * (b2_polygonRadius / std::max(Cross(before, after), 0.1f));
-  }
-  for (size_t i = 0; i < count; ++i) {
-    const Vector2 was = hull.corners[(i + 1) % count] - hull.corners[i];
-    const Vector2 is = smaller.corners[(i + 1) % count] - smaller.corners[i];
-    if (Dot(was, is) < was.LengthSquared() * 0.5f) return hull;
-  }
-  return smaller;
-}
-
-float Thickness(const Hull& hull) {
-  float thickness = INFINITY;
-  for (int i = 0; i < hull.count; ++i) {
-    const Vector2 from = hull.corners[size_t(i)], edge = (hull.corners[size_t((i + 1) % hull.count)] - from).Normalized();
-    float height = 0;
-    for (const Vector2 corner : hull.Corners()) height = std::max(height, Cross(edge, corner - from));
-    thickness = std::min(thickness, height);
-  }
-  return thickness;
-}
-
-struct SolverShapes {
-  std::vector<std::unique_ptr<b2Shape>> shapes;
-
-  void Circle(Vector2 center, float radius) {
-    auto circle = std::make_unique<b2CircleShape>();
-    circle->m_p = ToSolver(center);
-    circle->m_radius = radius;
-    shapes.push_back(std::move(circle));
-  }
-  void Line(Vector2 from, Vector2 to) {
-    if (Distance(from, to) < b2_linearSlop) return;
-    auto edge = std::make_unique<b2EdgeShape>();
-    edge->SetTwoSided(ToSolver(from), ToSolver(to));
-    shapes.push_back(std::move(edge));
-  }
-  /// The solver's one-sided lines are solid from their right.
-  void LineFromLeft(Vector2 before, Vector2 from, Vector2 to, Vector2 after) {
-    auto edge = std::make_unique<b2EdgeShape>();
-    edge->SetOneSided(ToSolver(after), ToSolver(to), ToSolver(from), ToSolver(before));
-    shapes.push_back(std::move(edge));
-  }
-  void Area(const Hull& hull) {
-    if (Thickness(hull) < 2 * b2_linearSlop) {
-      const Rect bounds = hull.Bounds();
-      const Vector2 size = bounds.Size();
-      const auto ends = std::minmax_element(hull.corners.begin(), hull.corners.begin() + hull.count,
-                                            [&](Vector2 a, Vector2 b) { return size.x > size.y ? a.x < b.x : a.y < b.y; });
-      Line(*ends.first, *ends.second);
-      return;
-    }
-    const Hull smaller = WithoutSkin(hull);
-    b2Vec2 corners[Hull::mostCorners];
-    for (int i = 0; i < hull.count; ++i) corners[i] = ToSolver(smaller.corners[size_t(i)]);
-    auto polygon = std::make_unique<b2PolygonShape>();
-    polygon->Set(corners, hull.count);
-    shapes.push_back(std::move(polygon));
-  }
-  void Add(const std::vector<Hull>& hulls, bool oneSided) {
-    for (size_t i = 0; i < hulls.size(); ++i) {
-      const Hull& hull = hulls[i];
-      const Vector2 a = hull.corners[0], b = hull.corners[1];
-      if (hull.count == 1) {
-        Circle(a, hull.radius);
-      } else if (hull.count > 2) {
-        Area(hull);
-      } else if (hull.radius == 0 && oneSided) {
-        auto neighbour = [&](size_t index, Vector2 end, Vector2 otherwise) {
-          if (index >= hulls.size()) return otherwise;
-          const Hull& next = hulls[index];
-          return next.corners[0] == end ? next.corners[1] : next.corners[1] == end ? next.corners[0] : otherwise;
-        };
-        auto either = [&](Vector2 end, Vector2 otherwise) {
-          return neighbour(i + 1, end, neighbour(i - 1, end, otherwise));
-        };
-        LineFromLeft(either(a, a * 2 - b), a, b, either(b, b * 2 - a));
-      } else if (hull.radius == 0) {
-        Line(a, b);
-      } else {
-        const Vector2 aside = Vector2{a.y - b.y, b.x - a.x}.Normalized() * hull.radius;
-        Circle(a, hull.radius);
-        Circle(b, hull.radius);
-        Area(Hull::Around(std::array{a - aside, b - aside, b + aside, a + aside}));
-      }
-    }
-  }
-};
-
-/// Puts new values into a shape that the solver already has, which keeps its contacts. False when they do not fit.
-bool Reshape(b2Shape& shape, const b2Shape& like) {
-  if (shape.GetType() != like.GetType()) return false;
-  switch (shape.GetType()) {
-    case b2Shape::e_circle:
-      static_cast<b2CircleShape&>(shape) = static_cast<const b2CircleShape&>(like);
-      return true;
-    case b2Shape::e_edge:
-      static_cast<b2EdgeShape&>(shape) = static_cast<const b2EdgeShape&>(like);
-      return true;
-    case b2Shape::e_polygon: {
-      auto &to = static_cast<b2PolygonShape&>(shape);
-      const auto& from = static_cast<const b2PolygonShape&>(like);
-      if (to.m_count != from.m_count) return false;
-      to = from;
-      return true;
-    }
-    default:
-      return false;
-  }
 }
 
 Collider2D& ColliderOf(b2Fixture* fixture) {
@@ -186,7 +67,7 @@ bool IsSettling(const b2Body& body) {
 }
 
 b2BodyType SolverType(const Rigidbody2D& body) {
-  return body.bodyType == BodyType::Dynamic ? b2_dynamicBody
+  return body.bodyType == BodyType::Dynamic     ? b2_dynamicBody
          : body.bodyType == BodyType::Kinematic ? b2_kinematicBody
                                                 : b2_staticBody;
 }
@@ -204,6 +85,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
   std::vector<Contact> contacts;
 
   Solver() {
+    world.SetAutoClearForces(false);
     world.SetContactFilter(this);
     world.SetContactListener(this);
     world.SetDestructionListener(this);
@@ -222,17 +104,15 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
   }
   void SayGoodbye(b2Fixture* fixture) override { ColliderOf(fixture).fixtures.clear(); }
 
-  /// Who is sent somewhere does not rub along the way.
+  /// Friction and bounciness are plain fields, and who is sent somewhere does not rub along the way.
   void PreSolve(b2Contact* contact, const b2Manifold*) override {
-    auto isSent = [](b2Fixture* fixture) {
-      const Rigidbody2D* body = ColliderOf(fixture).body.Get();
+    const Collider2D &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
+    auto isSent = [](const Collider2D& collider) {
+      const Rigidbody2D* body = collider.body.Get();
       return body && body->hasTarget && body->IsDynamic();
     };
-    if (isSent(contact->GetFixtureA()) || isSent(contact->GetFixtureB())) {
-      contact->SetFriction(0);
-    } else {
-      contact->ResetFriction();
-    }
+    contact->SetFriction(isSent(a) || isSent(b) ? 0 : std::sqrt(std::max(a.friction * b.friction, 0.0f)));
+    contact->SetRestitution(std::max(a.bounciness, b.bounciness));
   }
 
   // --- Before the step
@@ -258,7 +138,8 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     if (body.isMoved) {
       body.isMoved = false;
       const Vector2 position = body.Position();
-      const float turned = std::remainder(Rigidbody2D::PlaneAngle(*body.transform) - body.solverAngle, 2 * pi);
+      const float turned =
+          std::remainder(Rigidbody2D::PlaneAngle(*body.transform) - body.solverAngle, 2 * pi);
       if (Distance(position, body.solverPosition) > sameSpot || std::abs(turned) > sameAngle) {
         body.solverPosition = position;
         body.solverAngle += turned;
@@ -317,7 +198,8 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
       solved.SetGravityScale(gravityScale);
       solved.SetAwake(true);
     }
-    const float settling = isFree && IsSettling(solved) ? settlingDrag : 0;
+    body.slowSeconds = isFree && IsSettling(solved) ? std::min(body.slowSeconds + seconds, settlingTime) : 0;
+    const float settling = settlingDrag * body.slowSeconds / settlingTime;
     solved.SetLinearDamping(isFree ? std::max(body.linearDrag, 0.0f) + settling : 0);
     solved.SetAngularDamping(isFree ? std::max(body.angularDrag, 0.0f) + settling : 0);
     if (body.hasTarget || body.hasTargetAngle) solved.SetAwake(true);
@@ -336,15 +218,16 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     if (body.IsKinematic() && !solved.GetContactList()) solved.SetAwake(false);
   }
 
-  /// The shapes say how the mass lies, the body how much it is. They have no density for the solver itself, which
-  /// cannot take small shapes far from the middle.
+  /// The shapes say how the mass lies, the body how much it is. They have no density for the solver itself,
+  /// which cannot take small shapes far from the middle.
   static void SetMass(Rigidbody2D& body) {
     body.massIsStale = false;
     body.solverMass = body.mass;
     if (!body.IsDynamic()) return;
     double area = 0, inertia = 0;  // about the object's own position
     double x = 0, y = 0;
-    for (const b2Fixture* fixture = body.solverBody->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+    for (const b2Fixture* fixture = body.solverBody->GetFixtureList(); fixture;
+         fixture = fixture->GetNext()) {
       b2MassData shape;
       fixture->GetShape()->ComputeMass(&shape, 1);
       area += double(shape.mass);
@@ -355,11 +238,12 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     b2MassData data;
     data.mass = std::max(body.mass, 1e-4f);
     data.center = b2Vec2_zero;
-    data.I = 0;
+    data.I = data.mass / 6;  // without shapes, it turns like a box of size 1
     if (area > 0) {
       x /= area;
       y /= area;
-      const double aside = x * x + y * y, aroundCenter = std::max(inertia / area - aside, aside * 1e-4 + 1e-4);
+      const double aside = x * x + y * y,
+                   aroundCenter = std::max(inertia / area - aside, aside * 1e-4 + 1e-4);
       data.center = {float(x), float(y)};
       data.I = float(aroundCenter + aside) * data.mass;
     }
@@ -410,7 +294,8 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     joint.SetMotorSpeed(hinge.motorSpeed * degreesToRadians);
     joint.SetMaxMotorTorque(hinge.maxMotorTorque);
     joint.EnableLimit(hinge.useLimits);
-    const float low = std::min(hinge.lowerAngle, hinge.upperAngle), high = std::max(hinge.lowerAngle, hinge.upperAngle);
+    const float low = std::min(hinge.lowerAngle, hinge.upperAngle),
+                high = std::max(hinge.lowerAngle, hinge.upperAngle);
     joint.SetLimits(low * degreesToRadians, high * degreesToRadians);
   }
 
@@ -440,19 +325,19 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
       SetShapes(collider, *holder, wanted.shapes);
       if (body) body->massIsStale = true;
     }
-    for (b2Fixture* fixture : collider.fixtures) {
-      fixture->SetFriction(std::max(collider.friction, 0.0f));
-      fixture->SetRestitution(collider.bounciness);
-      if (collider.needsFilter) fixture->Refilter();
+    if (collider.needsFilter) {
+      collider.needsFilter = false;
+      for (b2Fixture* fixture : collider.fixtures) fixture->Refilter();
+      LookForContacts(*holder);
     }
-    if (collider.needsFilter) LookForContacts(*holder);
-    collider.needsFilter = false;
     return !body || !body->IsDynamic();
   }
 
-  static void SetShapes(Collider2D& collider, b2Body& holder, const std::vector<std::unique_ptr<b2Shape>>& shapes) {
+  static void SetShapes(Collider2D& collider, b2Body& holder,
+                        const std::vector<std::unique_ptr<b2Shape>>& shapes) {
     bool fits = collider.fixtures.size() == shapes.size();
-    for (size_t i = 0; fits && i < shapes.size(); ++i) fits = Reshape(*collider.fixtures[i]->GetShape(), *shapes[i]);
+    for (size_t i = 0; fits && i < shapes.size(); ++i)
+      fits = Reshape(*collider.fixtures[i]->GetShape(), *shapes[i]);
     if (fits) {
       Place(holder, FromSolver(holder.GetPosition()), holder.GetAngle());
       return;
@@ -470,20 +355,23 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
 
   // --- After the step
 
-  /// How far a body went by itself. `left` is what a long requested move still lacks: the solver moves nothing
-  /// farther than two units in a step.
+  /// How far a body went by itself. `left` is what a long requested move still lacks: the solver moves
+  /// nothing farther than two units in a step.
   static Vector2 OwnWay(const Rigidbody2D& body, float seconds, Vector2& left) {
     const Vector2 requested = body.target - body.solverPosition;
     if (!body.IsDynamic()) return body.hasTarget ? requested : (body.velocityBefore - body.carried) * seconds;
     Vector2 way = FromSolver(body.solverBody->GetPosition()) - body.solverPosition - body.carried * seconds;
     if (!body.hasTarget) return {body.freeze.x ? 0 : way.x, body.freeze.y ? 0 : way.y};
     if (Distance(way, requested) < sameSpot) return requested;
-    if (requested.Length() > b2_maxTranslation && way.Length() > b2_maxTranslation * 0.99f) left = requested - way;
+    if (requested.Length() > b2_maxTranslation && way.Length() > b2_maxTranslation * 0.99f)
+      left = requested - way;
     return way;
   }
   static float OwnTurn(const Rigidbody2D& body, float seconds) {
-    if (body.hasTargetAngle) return std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
-    return body.IsDynamic() ? body.solverBody->GetAngle() - body.solverAngle : body.angularVelocityBefore * seconds;
+    if (body.hasTargetAngle)
+      return std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
+    return body.IsDynamic() ? body.solverBody->GetAngle() - body.solverAngle
+                            : body.angularVelocityBefore * seconds;
   }
 
   /// Writes where a body went to its transform, after those above it.
@@ -502,7 +390,8 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
       return;
     }
     Vector2 left;
-    const Vector2 way = OwnWay(body, seconds, left), position = body.solverPosition + way + body.carried * seconds;
+    const Vector2 way = OwnWay(body, seconds, left),
+                  position = body.solverPosition + way + body.carried * seconds;
     const float turn = OwnTurn(body, seconds), angle = body.solverAngle + turn;
     if (Distance(position, FromSolver(solved.GetPosition())) > sameSpot ||
         std::abs(angle - solved.GetAngle()) > sameAngle) {
@@ -533,7 +422,8 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
         body.velocity = {body.freeze.x ? 0 : atRest(velocity.x), body.freeze.y ? 0 : atRest(velocity.y)};
       }
       if (!body.hasTargetAngle) {
-        body.angularVelocity = body.freeze.rotation ? 0 : atRest(solved.GetAngularVelocity()) * radiansToDegrees;
+        body.angularVelocity =
+            body.freeze.rotation ? 0 : atRest(solved.GetAngularVelocity()) * radiansToDegrees;
       }
     }
     body.hasTarget = body.hasTargetAngle = false;
@@ -620,7 +510,9 @@ void PhysicsWorld::Solve(float seconds) {
   for (HingeJoint2D* joint : joints) solver->SetHinge(*joint);
 
   solver->world.SetGravity(ToSolver(gravity));
-  solver->world.Step(seconds, velocityRounds, positionRounds);
+  for (int i = 0; i < partialSteps; ++i)
+    solver->world.Step(seconds / partialSteps, velocityRounds, positionRounds);
+  solver->world.ClearForces();
 
   solver->FindContacts(*this);
   for (Rigidbody2D* body : bodies) solver->FinishBody(*this, *body, seconds);
@@ -636,16 +528,18 @@ void PhysicsWorld::Sweep(Rigidbody2D& body, Vector2 way) {
     for (const int index : collider->pieces) {
       const Hull& hull = pieces[size_t(index)].hull;
       const Rect bounds = hull.Bounds();
-      tree.SearchAlong(bounds.Center(), direction, distance, bounds.Size(), ~uint32_t(0), [&](int item, float) {
-        const Piece& piece = pieces[size_t(item)];
-        const Collider2D& other = *piece.collider;
-        HullHit hit;
-        if (other.body.Get() != &body && Layers::Meet(collider->object->Layer(), other.object->Layer()) &&
-            !IsIgnored(*collider, other) && Cast(hull, piece.hull, direction, distance, hit) && hit.distance > 0) {
-          distance = hit.distance;
-        }
-        return distance;
-      });
+      tree.SearchAlong(
+          bounds.Center(), direction, distance, bounds.Size(), ~uint32_t(0), [&](int item, float) {
+            const Piece& piece = pieces[size_t(item)];
+            const Collider2D& other = *piece.collider;
+            HullHit hit;
+            if (other.body.Get() != &body && Layers::Meet(collider->object->Layer(), other.object->Layer()) &&
+                !IsIgnored(*collider, other) && Cast(hull, piece.hull, direction, distance, hit) &&
+                hit.distance > 0) {
+              distance = hit.distance;
+            }
+            return distance;
+          });
     }
   }
   body.transform->SetPosition(body.Position() + direction * distance);

@@ -21,8 +21,8 @@ struct CloudStore {
   static void Remove(std::string_view key);
 
   enum class Reason { ChangedOnServer, InitialSynchronization, QuotaViolation, AccountChanged };
-  static Event<bool> Initialized;   ///< whether it succeeded
-  static Event<bool> Synchronized;  ///< whether it succeeded
+  static Event<bool> Initialized;                                        ///< whether it succeeded
+  static Event<bool> Synchronized;                                       ///< whether it succeeded
   static Event<Reason, const std::vector<std::string>&> ChangedOutside;  ///< with the keys
 
   static ServiceCondition condition;

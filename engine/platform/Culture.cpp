@@ -54,7 +54,9 @@ std::string Culture::NativeName() const {
   return Narrow(text);
 }
 
-std::string Culture::Upper(std::string_view text) const { return Narrow(Wide(text).toUpper(LocaleOf(*this))); }
+std::string Culture::Upper(std::string_view text) const {
+  return Narrow(Wide(text).toUpper(LocaleOf(*this)));
+}
 
 std::string Culture::UpperFirst(std::string_view text) const {
   icu::UnicodeString wide = Wide(text);
@@ -85,9 +87,11 @@ int Culture::Compare(std::string_view a, std::string_view b) const {
 
 std::string Platform::LanguageName() {
   icu::Locale locale = LocaleOf(Culture(Locale()));
-  std::string_view language = locale.getLanguage(), country = locale.getCountry(), script = locale.getScript();
+  std::string_view language = locale.getLanguage(), country = locale.getCountry(),
+                   script = locale.getScript();
   if (language == "zh") {
-    bool isTraditional = script == "Hant" || (script.empty() && (country == "TW" || country == "HK" || country == "MO"));
+    bool isTraditional =
+        script == "Hant" || (script.empty() && (country == "TW" || country == "HK" || country == "MO"));
     return isTraditional ? "ChineseTraditional" : "ChineseSimplified";
   }
   if (language == "nb" || language == "nn") return "Norwegian";

@@ -17,7 +17,8 @@ struct GameServices {
   static void SignIn(Reply<bool, const std::string&> answer);
   static void SignOut(Reply<bool, const std::string&> answer);
   /// Percent of an achievement; 100 unlocks it.
-  static void ReportProgress(const std::string& achievement, float percent, Reply<bool, const std::string&> answer);
+  static void ReportProgress(const std::string& achievement, float percent,
+                             Reply<bool, const std::string&> answer);
   static float ReportedProgress(const std::string& achievement);
 
   static ServiceCondition condition;

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// What the game tells the world, and what the world tells the player. On this machine each service writes a line for
-// everything that it was told into a file of its own below services/.
+// What the game tells the world, and what the world tells the player. On this machine each service writes a
+// line for everything that it was told into a file of its own below services/.
 
 using MessageData = std::vector<std::pair<std::string, Value>>;
 

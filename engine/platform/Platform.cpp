@@ -114,7 +114,8 @@ void WriteFileSafely(const fs::path& file, std::string_view text) {
     Fail(file, "written");
   }
   // The new name itself is only safe once the folder is on disk.
-  int folder = open(file.has_parent_path() ? file.parent_path().c_str() : ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  int folder =
+      open(file.has_parent_path() ? file.parent_path().c_str() : ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (folder >= 0) {
     fsync(folder);
     close(folder);

@@ -94,7 +94,8 @@ void Question::AnswerFromFile(const std::filesystem::path& file) {
     if (colon != std::string::npos) answers.emplace_back(line.substr(0, colon), line.substr(colon + 2));
   }
   SetAnswerer([answers](const std::string& title, const std::vector<std::string>& buttons) mutable {
-    auto found = std::find_if(answers.begin(), answers.end(), [&](const auto& answer) { return answer.first == title; });
+    auto found = std::find_if(answers.begin(), answers.end(),
+                              [&](const auto& answer) { return answer.first == title; });
     if (found == answers.end()) return buttons.back();
     std::string button = found->second;
     answers.erase(found);

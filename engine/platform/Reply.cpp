@@ -33,7 +33,8 @@ static void Deliver() {
     std::lock_guard lock(mutex);
     double now = Time::RealNow();
     std::vector<Delivery> waiting;
-    for (Delivery& delivery : deliveries) (delivery.due <= now ? due : waiting).push_back(std::move(delivery));
+    for (Delivery& delivery : deliveries)
+      (delivery.due <= now ? due : waiting).push_back(std::move(delivery));
     deliveries = std::move(waiting);
   }
   for (const Delivery& delivery : due) {

@@ -22,16 +22,11 @@ float FogDepth(vec4 params) {
   return clamp((place.z - params.x) / (abs(deep) < 0.0001 ? 0.0001 : deep), 0.0, 1.0);
 }
 vec4 Fogged(vec4 color, float strength) {
-#ifdef GF
-#if defined(ANIMA_OBJECT) && defined(SECOND)
-  vec4 fog = texture(_GF_Gradient_Objects, vec2(FogDepth(_GF_Params_Objects), 0.5));
-  strength *= _GF_Params_Objects.w;
-#else
-  vec4 fog = texture(_GF_Gradient_Normal, vec2(FogDepth(_GF_Params_Normal), 0.5));
-  strength *= _GF_Params_Normal.w;
-#endif
-  color.rgb = mix(color.rgb, fog.rgb * color.a, clamp(fog.a * strength, 0.0, 1.0));
-#endif
+  if (!GF) return color;
+  vec4 params = ANIMA_OBJECT && SECOND ? _GF_Params_Objects : _GF_Params_Normal;
+  vec2 at = vec2(FogDepth(params), 0.5);
+  vec4 fog = ANIMA_OBJECT && SECOND ? texture(_GF_Gradient_Objects, at) : texture(_GF_Gradient_Normal, at);
+  color.rgb = mix(color.rgb, fog.rgb * color.a, clamp(fog.a * params.w * strength, 0.0, 1.0));
   return color;
 }
 )");
@@ -56,9 +51,7 @@ vec4 Corrected(vec4 color) {
   return vec4(clamp(c, 0.0, 1.0) * a, a);
 }
 vec4 Lighted(vec4 color) {
-#ifndef UNLIT
-  color.rgb *= Light(place);
-#endif
+  if (!UNLIT) color.rgb *= Light(place);
   return color;
 }
 pass alpha

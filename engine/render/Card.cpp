@@ -96,6 +96,20 @@ void FillTexture(Name texture, int width, int height, Format format, const void*
   if (mipMaps && texels) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
+void FillRows(Name texture, int width, int firstRow, int rows, const void* texels) {
+  if (!context) return;
+  glActiveTexture(GL_TEXTURE0 + fillingUnit);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, firstRow, width, rows, GL_RGBA, GL_UNSIGNED_BYTE, texels);
+}
+
+void FinishTexture(Name texture, bool mipMaps) {
+  if (!context || !mipMaps) return;
+  glActiveTexture(GL_TEXTURE0 + fillingUnit);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glGenerateMipmap(GL_TEXTURE_2D);
+}
+
 void DeleteTexture(Name texture, int madeIn) {
   if (texture && context && madeIn == context) glDeleteTextures(1, &texture);
 }

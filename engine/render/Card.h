@@ -25,6 +25,9 @@ Name MakeTexture();
 /// Lowest row first. Texels may be null.
 void FillTexture(Name texture, int width, int height, Format format, const void* texels, bool smooth,
                  bool repeat, bool mipMaps);
+/// A few rows more of a texture that was filled with nothing, and what is left to do after the last.
+void FillRows(Name texture, int width, int firstRow, int rows, const void* texels);
+void FinishTexture(Name texture, bool mipMaps);
 void DeleteTexture(Name texture, int context);
 
 /// Something to draw into: one texture, or two.

@@ -45,6 +45,7 @@ void DepthOfField::OnCreated() {
   initialFocalSize = focalSize;
   initialAperture = aperture;
   camera = GetComponent<Camera>();
+  Shader::PrepareDepthPictures();
 }
 
 void DepthOfField::OnDisabled() {

@@ -36,7 +36,7 @@ struct Stream {
 
 struct DrawList::Batch {
   const Shader* shader;
-  uint64_t choices;
+  uint64_t keywords;
   bool isClipped;
   Rect clip;
   size_t firstIndex, indexCount;
@@ -88,8 +88,7 @@ DrawList::Run DrawList::Add(const Paint& paint, size_t vertexCount, size_t index
   const Material& material = paint.material ? *paint.material : Material::Default();
   const Shader& shader = material.GetShader();
   const PropertyBlock* block = paint.block && !paint.block->IsEmpty() ? paint.block : nullptr;
-  uint64_t choices = (shader.keywords & (material.KeywordBits() | Shader::GlobalKeywords())) |
-                     (secondVariant ? uint64_t(Shader::Second) : 0);
+  uint64_t keywords = shader.keywords & (material.KeywordBits() | Shader::GlobalKeywords());
 
   uint32_t values;
   if (!block && all.lastMaterial == &material) {
@@ -120,7 +119,7 @@ DrawList::Run DrawList::Add(const Paint& paint, size_t vertexCount, size_t index
   int slot = -1;
   if (!all.batches.empty()) {
     Batch& last = all.batches.back();
-    if (last.shader == &shader && last.choices == choices && last.isClipped == (paint.clip != nullptr) &&
+    if (last.shader == &shader && last.keywords == keywords && last.isClipped == (paint.clip != nullptr) &&
         (!paint.clip || last.clip == *paint.clip) &&
         (shader.textures.empty() || std::memcmp(last.others, others, sizeof others) == 0)) {
       for (int i = last.mainCount; i-- > 0 && slot < 0;)
@@ -134,7 +133,7 @@ DrawList::Run DrawList::Add(const Paint& paint, size_t vertexCount, size_t index
   if (slot < 0) {
     Batch& batch = all.batches.emplace_back();
     batch.shader = &shader;
-    batch.choices = choices;
+    batch.keywords = keywords;
     batch.isClipped = paint.clip != nullptr;
     if (paint.clip) batch.clip = *paint.clip;
     batch.firstIndex = all.indices.size;
@@ -202,9 +201,9 @@ void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, i
     const Shader& shader = *batch.shader;
     const Shader::Pass& how = shader.passes[std::min(size_t(pass), shader.passes.size() - 1)];
     if (how.depth) target.NeedDepthBuffer();
-    const Shader::Program& program = shader.GetProgram(
-        size_t(pass), batch.choices | (batch.mainCount > 1 ? uint64_t(Shader::ManyTextures) : 0) |
-                          (hasDepthPicture ? uint64_t(Shader::DepthPicture) : 0));
+    const Shader::Program& program =
+        shader.GetProgram(size_t(pass), (batch.mainCount > 1 ? Shader::ManyTextures : 0) |
+                                            (hasDepthPicture ? Shader::DepthPicture : 0));
     if (used != &program) {
       if (!used) target.Use(area);
       used = &program;
@@ -226,6 +225,7 @@ void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, i
         }
       }
     }
+    shader.UseKeywords(program, batch.keywords, secondVariant);
     if (program.texelSize >= 0) {
       Vector2 size = batch.mains[0]->Size();
       card::SetVector(program.texelSize, {1 / size.x, 1 / size.y, size.x, size.y});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/platform/Log.h"
 #include "engine/render/Shader.h"
 
 namespace engine {
@@ -71,6 +72,10 @@ bool Material::HasKeyword(std::string_view keyword) const {
 const Shader& Material::GetShader() const {
   if (!foundShader) {
     foundShader = &Shader::Find(shader);
+    if (foundShader->passes.empty()) {
+      Log::Error("the shader " + shader + " has no pass", this);
+      foundShader = &Shader::Find("Sprite");
+    }
     keywordBits = 0;
     for (const std::string& keyword : keywords) keywordBits |= Shader::KeywordBit(keyword);
   }

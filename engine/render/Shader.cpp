@@ -1,5 +1,6 @@
 #include "engine/render/Shader.h"
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
@@ -7,12 +8,15 @@
 #include "engine/render/DrawList.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Content.h"
+#include "engine/time/FrameLoop.h"
 
 namespace engine {
 namespace {
 
 /// Groups of values that reach the pixels with the triangle; the others are fetched for each pixel.
 constexpr int carriedValues = 8;
+
+constexpr std::string_view folder = "shaders/", ending = ".shader";
 
 std::map<std::string, const char*>& BuiltIn() {
   static std::map<std::string, const char*> sources;
@@ -75,7 +79,7 @@ uint64_t Shader::KeywordBit(std::string_view keyword) {
     Log::Error("more than 60 shader keywords; " + std::string(keyword) + " does nothing");
     return 0;
   }
-  return FirstKeyword << at;
+  return uint64_t(1) << at;
 }
 
 void Shader::SetGlobalKeywords(uint64_t bits) { globalKeywords = bits; }
@@ -89,13 +93,12 @@ const Shader& Shader::Find(const std::string& name) {
   shader->name = name;
   if (auto source = BuiltIn().find(name); source != BuiltIn().end()) {
     shader->Read(source->second);
-  } else if (std::ifstream file(Content::Find("shaders/" + name + ".shader")); file) {
+  } else if (std::ifstream file(Content::Find(std::string(folder) + name + std::string(ending))); file) {
     shader->Read({std::istreambuf_iterator<char>(file), {}});
   } else {
     Log::Error("there is no shader content/shaders/" + name + ".shader");
     shader->Read(BuiltIn().at("Sprite"));
   }
-  if (shader->passes.empty()) Log::Error("the shader " + name + " has no pass");
   return *shader;
 }
 
@@ -119,7 +122,7 @@ void Shader::Read(const std::string& source, bool isIncluded) {
       std::string other(Word(rest));
       if (auto found = BuiltIn().find(other); found != BuiltIn().end()) {
         Read(found->second, true);
-      } else if (std::ifstream file(Content::Find("shaders/" + other + ".shader")); file) {
+      } else if (std::ifstream file(Content::Find(std::string(folder) + other + std::string(ending))); file) {
         Read({std::istreambuf_iterator<char>(file), {}}, true);
       } else {
         Log::Error("the shader " + name + " includes " + other + ", which does not exist");
@@ -256,12 +259,12 @@ flat out uint marks;
   return code.str();
 }
 
-std::string Shader::FragmentCode(const Pass& pass, uint64_t choices) const {
+std::string Shader::FragmentCode(const Pass& pass, int choices) const {
   std::ostringstream code;
   code << "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
-  if (choices & Second) code << "#define SECOND 1\n";
-  for (const std::string& keyword : keywordNames)
-    if (choices & KeywordBit(keyword)) code << "#define " << keyword << " 1\n";
+  code << "uniform int _Keywords;\n#define SECOND ((_Keywords & 1) != 0)\n";
+  for (size_t i = 0; i < keywordNames.size(); ++i)
+    code << "#define " << keywordNames[i] << " ((_Keywords & " << (2 << i) << ") != 0)\n";
   code << "in vec3 place;\nin vec2 uv;\nin vec4 tint;\nflat in uint marks;\nuniform sampler2D _Values;\n";
   for (int i = 0; i < std::min(valueCount, carriedValues); ++i) code << "flat in vec4 values" << i << ";\n";
   code << R"(uniform vec4 _MainTex_TexelSize;
@@ -332,7 +335,7 @@ vec3 Light(vec3 where) {
   return code.str();
 }
 
-const Shader::Program& Shader::GetProgram(size_t pass, uint64_t choices) const {
+const Shader::Program& Shader::GetProgram(size_t pass, int choices) const {
   if (context != card::Context()) {
     programs.clear();
     context = card::Context();
@@ -352,6 +355,7 @@ const Shader::Program& Shader::GetProgram(size_t pass, uint64_t choices) const {
     program.name = card::MakeProgram(VertexCode(), plain.FragmentCode(broken, choices), error);
   }
   auto find = [&](const std::string& uniform) { return card::FindUniform(program.name, uniform.c_str()); };
+  program.keywords = find("_Keywords");
   program.view = find("_View");
   program.eye = find("_Eye");
   program.lights = find("_Lights");
@@ -368,6 +372,63 @@ const Shader::Program& Shader::GetProgram(size_t pass, uint64_t choices) const {
   for (size_t i = 0; i < textures.size(); ++i)
     card::SetInt(find(textures[i].text), card::firstOtherUnit + int(i));
   return program;
+}
+
+void Shader::UseKeywords(const Program& program, uint64_t bits, bool second) const {
+  int known = second ? 1 : 0;
+  for (size_t i = 0; i < keywordNames.size(); ++i)
+    if (bits & KeywordBit(keywordNames[i])) known |= 2 << i;
+  card::SetInt(program.keywords, known);
+}
+
+// --- Preparing
+
+namespace {
+
+struct Preparation {
+  std::vector<std::string> names;
+  bool withDepth = false;
+  size_t next = 0, step = 0;
+  int context = 0;
+} preparation;
+
+AtStage prepare(Stage::Deliveries, [] {
+  if (!card::Context()) return;
+  auto& all = preparation;
+  if (all.context != card::Context()) all.next = all.step = 0, all.context = card::Context();
+  if (all.names.empty()) {
+    for (const auto& [name, source] : BuiltIn()) all.names.push_back(name);
+    for (const std::string& path : Content::List(".shader"))
+      all.names.push_back(path.substr(folder.size(), path.size() - folder.size() - ending.size()));
+  }
+  while (all.next < all.names.size()) {
+    const Shader& shader = Shader::Find(all.names[all.next]);
+    // Of surfaces with and without many textures; image effects have one.
+    const int choices[] = {0, Shader::ManyTextures, Shader::DepthPicture,
+                           Shader::ManyTextures | Shader::DepthPicture};
+    size_t pass = all.step / 4;
+    int choice = choices[all.step % 4];
+    if (pass >= shader.passes.size()) {
+      ++all.next, all.step = 0;
+      continue;
+    }
+    ++all.step;
+    bool isEffect = shader.needsTexelSize || shader.passes[pass].blend == card::Blend::None;
+    if ((isEffect && choice) || (!all.withDepth && choice & Shader::DepthPicture)) continue;
+    if (shader.HasProgram(pass, choice)) continue;
+    shader.GetProgram(pass, choice);
+    return;
+  }
+});
+
+}  // namespace
+
+bool Shader::HasProgram(size_t pass, int choices) const {
+  return context == card::Context() && programs.contains({pass, choices});
+}
+
+void Shader::PrepareDepthPictures() {
+  if (!std::exchange(preparation.withDepth, true)) preparation.next = preparation.step = 0;
 }
 
 }  // namespace engine

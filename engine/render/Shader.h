@@ -54,14 +54,15 @@ class Shader {
     bool depth = false;
     std::string code;
   };
-  /// A pass as the card has it, for one choice of keywords.
+  /// A pass as the card has it.
   struct Program {
     card::Name name = 0;
-    int view = -1, eye = -1, lights = -1, lightColors = -1, lightCount = -1, ambient = -1, depth = -1,
-        texelSize = -1;
+    int keywords = -1, view = -1, eye = -1, lights = -1, lightColors = -1, lightCount = -1, ambient = -1,
+        depth = -1, texelSize = -1;
     std::vector<int> globals;
   };
-  enum Choice : uint64_t { Second = 1, ManyTextures = 2, DepthPicture = 4, FirstKeyword = 8 };
+  /// What a program is made for.
+  enum Choice : int { ManyTextures = 1, DepthPicture = 2 };
 
   /// Never fails: a missing or broken one is logged and paints like "Sprite".
   static const Shader& Find(const std::string& name);
@@ -75,7 +76,14 @@ class Shader {
   /// The values of all properties for a renderer: its own, else the material's, else the global ones.
   void Pack(PackedValues& into, const PropertyBlock* block, const PropertyBlock& material, bool second) const;
   Ref<Texture> FindTexture(int name, const PropertyBlock* block, const PropertyBlock& material) const;
-  const Program& GetProgram(size_t pass, uint64_t choices) const;
+  const Program& GetProgram(size_t pass, int choices) const;
+  bool HasProgram(size_t pass, int choices) const;
+  /// Switches on what of a set of keywords its code knows.
+  void UseKeywords(const Program& program, uint64_t bits, bool second) const;
+
+  /// Each program takes a while to make. They are made one in each frame from the start on, before they are
+  /// needed; those for pictures of depth once somebody wants such.
+  static void PrepareDepthPictures();
 
   std::string name;
   std::vector<Property> properties;
@@ -89,13 +97,13 @@ class Shader {
  private:
   void Read(const std::string& source, bool isIncluded = false);
   void ReadValue(std::string_view kind, std::string_view rest, bool isGlobal);
-  std::string FragmentCode(const Pass& pass, uint64_t choices) const;
+  std::string FragmentCode(const Pass& pass, int choices) const;
   std::string VertexCode() const;
 
   std::string common;
   std::vector<std::string> keywordNames;
   int numberCount = 0, numberGroup = 0;  ///< of the single numbers, which are packed by fours
-  mutable std::map<std::pair<size_t, uint64_t>, Program> programs;
+  mutable std::map<std::pair<size_t, int>, Program> programs;
   mutable int context = 0;
 };
 

@@ -8,11 +8,11 @@ namespace engine {
 class Sprite : public Asset {
  public:
   Ref<Texture> texture;
-  Rect textureRect;       ///< its part of the texture, in texels from the lower left corner
-  Vector2 size;           ///< in units of the world
-  Vector2 pivot;          ///< the point that lies on the object's place, in units from the lower left corner
-  Vector4 border;         ///< left, bottom, right, top: what keeps its size when an interface stretches it, in units
-  bool isPacked = false;  ///< it lies in an atlas
+  Rect textureRect;  ///< its part of the texture, in texels from the lower left corner
+  Vector2 size;      ///< in units of the world
+  Vector2 pivot;     ///< the point that lies on the object's place, in units from the lower left corner
+  Vector4 border;  ///< left, bottom, right, top: what keeps its size when an interface stretches it, in units
+  bool isPacked = false;         ///< it lies in an atlas
   bool isTightlyPacked = false;  ///< its part of the atlas holds pieces of others; none of ours does
 
   /// The drawing with this path below content/art, without ending: "street/lamp". Null, with a line in the

@@ -12,6 +12,7 @@
 #include "engine/render/ImageFile.h"
 #include "engine/render/Material.h"
 #include "engine/scene/Assets.h"
+#include "engine/time/FrameLoop.h"
 
 namespace engine {
 
@@ -47,8 +48,56 @@ void Texture::Need() const {
   }
 }
 
+namespace {
+
+/// Textures that were read ahead. They go onto the card a few rows in each frame, so that the first frame
+/// that shows them need not bring them all.
+struct OnTheirWay {
+  std::mutex mutex;
+  std::vector<Ref<Texture>> textures;
+} onTheirWay;
+
+AtStage bring(Stage::Deliveries, [] {
+  std::lock_guard lock(onTheirWay.mutex);
+  auto& textures = onTheirWay.textures;
+  while (!textures.empty() && (!textures.front() || !textures.front()->BringFurther()))
+    textures.erase(textures.begin());
+});
+
+}  // namespace
+
 void Texture::ReadAhead() {
-  if (HasFile()) Need();
+  if (!HasFile()) return;
+  Need();
+  std::lock_guard lock(onTheirWay.mutex);
+  onTheirWay.textures.push_back(this);
+}
+
+bool Texture::BringFurther() {
+  constexpr int texelsAtOnce = 1 << 20;
+  if (!card::Context() || (cardContext == card::Context() && !isChanged)) return false;
+  Need();
+  if (cardContext != card::Context() || rowsOnCard == 0) {
+    if (cardContext != card::Context()) card = card::MakeTexture();
+    cardContext = card::Context();
+    rowsOnCard = 0;
+    card::FillTexture(card, width, height, card::Format::Color, nullptr, filter == Filter::Smooth,
+                      wrap == Wrap::Repeat, hasMipMaps);
+  }
+  int rows = std::clamp(texelsAtOnce / width, 1, height - rowsOnCard);
+  card::FillRows(card, width, rowsOnCard, rows, texels.data() + size_t(rowsOnCard) * size_t(width));
+  rowsOnCard += rows;
+  if (rowsOnCard == height) {
+    card::FinishTexture(card, hasMipMaps);
+    Brought();
+  }
+  return true;
+}
+
+void Texture::Brought() const {
+  isChanged = false;
+  // A file can be read again.
+  if (HasFile() && !isWritten) std::vector<Color32>().swap(texels);
 }
 
 void Texture::GiveUp() {
@@ -56,7 +105,7 @@ void Texture::GiveUp() {
   std::vector<Color32>().swap(texels);
   card::DeleteTexture(card, cardContext);
   card = 0;
-  cardContext = 0;
+  cardContext = rowsOnCard = 0;
   isChanged = true;
 }
 
@@ -105,11 +154,9 @@ unsigned Texture::OnCard() const {
   if (cardContext != card::Context()) card = card::MakeTexture();
   cardContext = card::Context();
   Need();
-  isChanged = false;
   card::FillTexture(card, width, height, card::Format::Color, texels.data(), filter == Filter::Smooth,
                     wrap == Wrap::Repeat, hasMipMaps);
-  // A file can be read again.
-  if (HasFile() && !isWritten) std::vector<Color32>().swap(texels);
+  Brought();
   return card;
 }
 

@@ -70,10 +70,13 @@ class Texture : public Asset {
 
   void ReadAhead() override;
   void GiveUp() override;
+  /// Brings some more of a texture that was read ahead onto the card; false when it is all there.
+  bool BringFurther();
 
  protected:
   bool HasFile() const { return !path.empty(); }
   void Need() const;
+  void Brought() const;
 
   mutable int width = 0, height = 0;
   mutable std::vector<Color32> texels;  ///< empty where the card or the file has them
@@ -82,6 +85,7 @@ class Texture : public Asset {
   bool isWritten = false;               ///< it differs from its file
   mutable unsigned card = 0;
   mutable int cardContext = 0;  ///< the connection that `card` belongs to
+  int rowsOnCard = 0;           ///< of those that are brought bit by bit
 };
 
 /// A texture that is drawn into: by cameras, by copies from other textures through a material.

@@ -70,8 +70,8 @@ struct Film::Decoder {
 
   void Convert(std::vector<uint32_t>& texels) {
     int width = frame->width, height = frame->height;
-    scaler = sws_getCachedContext(scaler, width, height, AVPixelFormat(frame->format), pictures->width, pictures->height,
-                                  AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
+    scaler = sws_getCachedContext(scaler, width, height, AVPixelFormat(frame->format), pictures->width,
+                                  pictures->height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
     texels.resize(size_t(pictures->width) * size_t(pictures->height));
     int row = pictures->width * 4;
     // Written from below, as textures are.
@@ -84,8 +84,8 @@ struct Film::Decoder {
   std::vector<int16_t> Resample() {
     std::vector<int16_t> samples(size_t(frame->nb_samples) * 2);
     auto* to = reinterpret_cast<uint8_t*>(samples.data());
-    int count = swr_convert(resampler.get(), &to, frame->nb_samples, const_cast<const uint8_t**>(frame->extended_data),
-                            frame->nb_samples);
+    int count = swr_convert(resampler.get(), &to, frame->nb_samples,
+                            const_cast<const uint8_t**>(frame->extended_data), frame->nb_samples);
     samples.resize(size_t(std::max(0, count)) * 2);
     return samples;
   }
@@ -109,7 +109,9 @@ struct Film::Decoder {
   }
 };
 
-Film::Film(std::string file) : file(std::move(file)) { thread = std::thread([this] { Run(); }); }
+Film::Film(std::string file) : file(std::move(file)) {
+  thread = std::thread([this] { Run(); });
+}
 
 Film::~Film() {
   {
@@ -138,7 +140,8 @@ void Film::Run() {
     width = decoder.pictures->width;
     height = decoder.pictures->height;
     length = std::max(0.0, double(decoder.format->duration) / AV_TIME_BASE);
-    AVRational rate = av_guess_frame_rate(decoder.format.get(), decoder.format->streams[decoder.pictureStream], nullptr);
+    AVRational rate =
+        av_guess_frame_rate(decoder.format.get(), decoder.format->streams[decoder.pictureStream], nullptr);
     framesPerSecond = rate.num > 0 ? av_q2d(rate) : 25;
     if (decoder.sound) {
       sound = std::make_unique<SoundStream>(decoder.sound->sample_rate, 2);
@@ -166,7 +169,8 @@ void Film::Run() {
       continue;
     }
     bool hasEnoughSound = !sound || sound->QueuedSeconds() >= enoughSound;
-    if (isDecoded || pictures.size() >= mostPictures || (pictures.size() >= enoughPictures && hasEnoughSound)) {
+    if (isDecoded || pictures.size() >= mostPictures ||
+        (pictures.size() >= enoughPictures && hasEnoughSound)) {
       // The sound goes on without a word to this thread.
       changed.wait_for(lock, std::chrono::milliseconds(5));
       continue;
@@ -178,7 +182,8 @@ void Film::Run() {
     struct {
       int stream;
       AVCodecContext* codec;
-    } streams[] = {{decoder.pictureStream, decoder.pictures.get()}, {decoder.soundStream, decoder.sound.get()}};
+    } streams[] = {{decoder.pictureStream, decoder.pictures.get()},
+                   {decoder.soundStream, decoder.sound.get()}};
     for (const auto& [stream, codec] : streams) {
       if (!codec || (!isAtEnd && decoder.packet->stream_index != stream)) continue;
       avcodec_send_packet(codec, isAtEnd ? nullptr : decoder.packet.get());

@@ -14,8 +14,8 @@ namespace engine {
 
 class SoundStream;
 
-/// A film file that a thread of its own decodes: pictures into a short queue, sound into a stream a little ahead.
-/// Times are seconds from the beginning, and go on counting when a loop begins anew.
+/// A film file that a thread of its own decodes: pictures into a short queue, sound into a stream a little
+/// ahead. Times are seconds from the beginning, and go on counting when a loop begins anew.
 class Film {
  public:
   struct Picture {

@@ -11,8 +11,8 @@ namespace engine {
 class RenderTexture;
 class Texture;
 
-/// Plays a film with its sound. A film that cannot be opened shows one black picture and then ends like one that was
-/// watched, with a line in the log, so that nobody waits for it for ever.
+/// Plays a film with its sound. A film that cannot be opened shows one black picture and then ends like one
+/// that was watched, with a line in the log, so that nobody waits for it for ever.
 class VideoPlayer : public Component {
  public:
   std::string file;  ///< below content/; counts from the next Prepare, or Play after Stop
@@ -28,7 +28,7 @@ class VideoPlayer : public Component {
   void Prepare();  ///< opens the file in the background and stops there
   void Play();     ///< also goes on after Pause
   void Pause();
-  void Stop();     ///< no event comes
+  void Stop();                ///< no event comes
   void Seek(double seconds);  ///< the picture there shows, also while paused
   void SeekFrame(int frame);
 
@@ -41,8 +41,8 @@ class VideoPlayer : public Component {
   Texture* Picture() const;
 
   Event<VideoPlayer&> Prepared;
-  Event<VideoPlayer&, int> FrameReady;  ///< each picture, once it can be drawn
-  Event<VideoPlayer&> Ended;            ///< the end was reached, in each round of a loop
+  Event<VideoPlayer&, int> FrameReady;             ///< each picture, once it can be drawn
+  Event<VideoPlayer&> Ended;                       ///< the end was reached, in each round of a loop
   Event<VideoPlayer&, const std::string&> Failed;  ///< before the black picture
 
   void OnFrame() override;

@@ -30,7 +30,8 @@ TEST(SoundScriptTest, MistakesNameTheirLine) {
       {"event Ring stop Bell", ":1: there is no event \"Bell\""},
       {"event Ring sing", ":1: a step begins with play"},
       {"bus main\n  volume Loud (0, 1)", ":2: there is no parameter \"Loud\""},
-      {"parameter Loud 1\nbus main\n  volume Loud (1, 1) (0, 1)", ":3: the points do not go from left to right"},
+      {"parameter Loud 1\nbus main\n  volume Loud (1, 1) (0, 1)",
+       ":3: the points do not go from left to right"},
       {"sund bell", ":1: this begins with none"},
   };
   std::filesystem::path folder = testing::TempDir() + "sounds-" + std::to_string(getpid());

@@ -45,7 +45,9 @@ TEST_F(InputTest, APressReachesEveryFrameOnceAndOnePhysicsStep) {
   struct {
     const char* what;
     double first, second;
-  } cases[] = {{"ordinary frames", 1.0 / 60, 1.0 / 60}, {"a frame without a step", 0.005, 0.02}, {"a long frame", 0.05, 0.05}};
+  } cases[] = {{"ordinary frames", 1.0 / 60, 1.0 / 60},
+               {"a frame without a step", 0.005, 0.02},
+               {"a long frame", 0.05, 0.05}};
   for (const auto& row : cases) {
     auto& counter = Make<JumpCounter>();
     devices.Press("Jump");

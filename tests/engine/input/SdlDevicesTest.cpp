@@ -73,7 +73,8 @@ TEST_F(SdlDevicesTest, AGamepadComesWorksAndGoes) {
   struct {
     int x, y;
     float horizontal, vertical;
-  } pushes[] = {{32767, 0, 1, 0}, {-32768, 0, -1, 0}, {0, -32768, 0, 1}, {4000, -3000, 0, 0}, {19300, 0, 0.5f, 0}};
+  } pushes[] = {
+      {32767, 0, 1, 0}, {-32768, 0, -1, 0}, {0, -32768, 0, 1}, {4000, -3000, 0, 0}, {19300, 0, 0.5f, 0}};
   for (const auto& push : pushes) {
     SDL_JoystickSetVirtualAxis(joystick, SDL_CONTROLLER_AXIS_LEFTX, Sint16(push.x));
     SDL_JoystickSetVirtualAxis(joystick, SDL_CONTROLLER_AXIS_LEFTY, Sint16(push.y));

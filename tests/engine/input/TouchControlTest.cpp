@@ -78,7 +78,8 @@ TEST_F(TouchControlTest, TheRegionStartsItAndOtherControlsKeepTheirFingers) {
   Input::LiftFinger(1);
   Frames(2);
 
-  joystick->regionAcceptsTouches = joystick->onlyRegionStarts = joystick->movesToTouch = joystick->hideWhenIdle = true;
+  joystick->regionAcceptsTouches = joystick->onlyRegionStarts = joystick->movesToTouch =
+      joystick->hideWhenIdle = true;
   Frames(20);
   EXPECT_EQ(joystick->GetComponent<CanvasGroup>()->alpha, 0);
   Input::PutFinger(1, {100, 200});

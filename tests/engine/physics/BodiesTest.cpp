@@ -68,7 +68,8 @@ TEST_F(Bodies, StopAtSolidThingsOnRequestedMoves) {
 
 /// What the player does in every step on a slope.
 TEST_F(Bodies, WalkOnSlopesWithoutHoppingSinkingOrSpeed) {
-  Object("slope", {0, 0, 0}).AddComponent<EdgeCollider2D>().points = {{-20, 0}, {0, 0}, {10, 5}, {20, 0}, {40, 0}};
+  Object("slope", {0, 0, 0}).AddComponent<EdgeCollider2D>().points = {
+      {-20, 0}, {0, 0}, {10, 5}, {20, 0}, {40, 0}};
   SceneObject& walker = Object("walker", {-3, 0.51f, 0});
   walker.AddComponent<CircleCollider2D>();
   auto& body = walker.AddComponent<Rigidbody2D>();
@@ -146,7 +147,9 @@ TEST_F(Bodies, RideOnWhatCarriesThem) {
         platform.GetTransform().SetPosition(next);
       }
     };
-    auto place = [&] { return Vector2(rider.GetTransform().Position() - platform.GetTransform().Position()); };
+    auto place = [&] {
+      return Vector2(rider.GetTransform().Position() - platform.GetTransform().Position());
+    };
     for (int i = 0; i < 60; ++i) {
       ride({0.05f, i < 30 ? 0.04f : -0.03f});
       Frames();
@@ -280,7 +283,8 @@ TEST_F(Bodies, StandOnLinesFromBothSidesUnlessTheyAreOneSided) {
     if (each.listedLeft) std::reverse(edge.points.begin(), edge.points.end());
     edge.oneSided = each.oneSided;
     if (each.mirrored) edge.transform->SetLocalScale({-1, 1, 1});
-    Rigidbody2D& ball = Body(Object("ball", {0.5f, each.speed < 0 ? 2.0f : -2.0f, 0}).AddComponent<CircleCollider2D>());
+    Rigidbody2D& ball =
+        Body(Object("ball", {0.5f, each.speed < 0 ? 2.0f : -2.0f, 0}).AddComponent<CircleCollider2D>());
     ball.gravityScale = 0;
     ball.velocity = {0, each.speed};
     Seconds(1);

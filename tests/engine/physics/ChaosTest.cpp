@@ -33,7 +33,9 @@ class Bookkeeper : public Component {
  public:
   void OnTriggerEnter(Collider2D& own, Collider2D& other) override { Begin(own, other, false); }
   void OnTriggerExit(Collider2D& own, Collider2D& other) override { End(own, other, false); }
-  void OnCollisionEnter(const Collision2D& collision) override { Begin(collision.own, collision.other, true); }
+  void OnCollisionEnter(const Collision2D& collision) override {
+    Begin(collision.own, collision.other, true);
+  }
   void OnCollisionExit(const Collision2D& collision) override { End(collision.own, collision.other, true); }
 
  private:
@@ -61,11 +63,20 @@ void Chaos::Make(SceneObject* parent) {
   object.GetTransform().SetPosition(Place());
   Collider2D* collider = nullptr;
   switch (Below(5)) {
-    case 0: collider = &object.AddComponent<BoxCollider2D>(); break;
-    case 1: collider = &object.AddComponent<CircleCollider2D>(); break;
-    case 2: collider = &object.AddComponent<CapsuleCollider2D>(); break;
-    case 3: collider = &object.AddComponent<PolygonCollider2D>(); break;
-    default: collider = &object.AddComponent<EdgeCollider2D>();
+    case 0:
+      collider = &object.AddComponent<BoxCollider2D>();
+      break;
+    case 1:
+      collider = &object.AddComponent<CircleCollider2D>();
+      break;
+    case 2:
+      collider = &object.AddComponent<CapsuleCollider2D>();
+      break;
+    case 3:
+      collider = &object.AddComponent<PolygonCollider2D>();
+      break;
+    default:
+      collider = &object.AddComponent<EdgeCollider2D>();
   }
   collider->isTrigger = Maybe();
   object.AddComponent<Bookkeeper>();
@@ -82,43 +93,80 @@ void Chaos::DoSomething() {
   const Ref<Rigidbody2D> body = object->GetComponent<Rigidbody2D>();
   SceneObject* other = Any();
   switch (what) {
-    case 4: transform.SetPosition(Place()); return;
-    case 5: transform.SetLocalScale({Maybe() ? -1.2f : 0.9f, Maybe() ? -0.8f : 1.1f, 1}); return;
-    case 6: transform.SetLocalScale({Below(4) ? 1.0f : 0.0f, 1, 1}); return;
-    case 7: transform.SetAngles({0, Maybe() ? 180.0f : 0.0f, Number(0, 360)}); return;
-    case 8: transform.SetParent(nullptr); return;
-    case 9: object->SetActive(Maybe()); return;
-    case 10: Destroy(Ref<SceneObject>(object)); return;
+    case 4:
+      transform.SetPosition(Place());
+      return;
+    case 5:
+      transform.SetLocalScale({Maybe() ? -1.2f : 0.9f, Maybe() ? -0.8f : 1.1f, 1});
+      return;
+    case 6:
+      transform.SetLocalScale({Below(4) ? 1.0f : 0.0f, 1, 1});
+      return;
+    case 7:
+      transform.SetAngles({0, Maybe() ? 180.0f : 0.0f, Number(0, 360)});
+      return;
+    case 8:
+      transform.SetParent(nullptr);
+      return;
+    case 9:
+      object->SetActive(Maybe());
+      return;
+    case 10:
+      Destroy(Ref<SceneObject>(object));
+      return;
     case 11:
-      if (other && !other->GetTransform().IsBelow(transform)) transform.SetParent(&other->GetTransform(), Maybe());
+      if (other && !other->GetTransform().IsBelow(transform))
+        transform.SetParent(&other->GetTransform(), Maybe());
       return;
     case 12:
       if (!body) object->AddComponent<Rigidbody2D>();
       return;
-    default: break;
+    default:
+      break;
   }
   if (collider) {
     switch (what) {
-      case 13: collider->SetEnabled(Maybe()); return;
-      case 14: collider->isTrigger = Maybe(); return;
-      case 15: collider->offset = {Number(-1, 1), Number(-1, 1)}; return;
-      case 16: Destroy(Ref<Component>(collider)); return;
+      case 13:
+        collider->SetEnabled(Maybe());
+        return;
+      case 14:
+        collider->isTrigger = Maybe();
+        return;
+      case 15:
+        collider->offset = {Number(-1, 1), Number(-1, 1)};
+        return;
+      case 16:
+        Destroy(Ref<Component>(collider));
+        return;
       case 17:
         if (Ref<Collider2D> second = other ? other->GetComponent<Collider2D>() : nullptr) {
           Physics2D::IgnoreCollision(collider, second, Maybe());
         }
         return;
-      default: break;
+      default:
+        break;
     }
   }
   if (body) {
     switch (what) {
-      case 18: body->MoveTo(Place()); return;
-      case 19: body->bodyType = BodyType(Below(3)); return;
-      case 20: body->simulated = Maybe(); return;
-      case 21: body->freeze = {Maybe(), Maybe(), Maybe()}; return;
-      case 22: body->velocity = Place() * 2; return;
-      case 23: Destroy(Ref<Component>(body)); return;
+      case 18:
+        body->MoveTo(Place());
+        return;
+      case 19:
+        body->bodyType = BodyType(Below(3));
+        return;
+      case 20:
+        body->simulated = Maybe();
+        return;
+      case 21:
+        body->freeze = {Maybe(), Maybe(), Maybe()};
+        return;
+      case 22:
+        body->velocity = Place() * 2;
+        return;
+      case 23:
+        Destroy(Ref<Component>(body));
+        return;
       case 24:
         if (!object->GetComponent<HingeJoint2D>()) {
           auto& hinge = object->AddComponent<HingeJoint2D>();
@@ -127,7 +175,8 @@ void Chaos::DoSomething() {
           hinge.motorSpeed = 90;
         }
         return;
-      default: break;
+      default:
+        break;
     }
   }
 }

@@ -17,11 +17,16 @@ class RandomShapes {
   /// Circles, lines, capsules, boxes and polygons, some of them flat.
   Hull Shape(Vector2 center) {
     switch (random() % 6) {
-      case 0: return Hull::Circle(center, Number(0, 2));
-      case 1: return Hull::Line(center, center + Point(3));
-      case 2: return Hull::Line(center, center + Point(3), Number(0, 1));
-      case 3: return Hull::Box(center, {Number(0, 3), Number(0, 3)}, Number(0, 360));
-      case 4: return Hull::Box(center, {3, 0}, 45);
+      case 0:
+        return Hull::Circle(center, Number(0, 2));
+      case 1:
+        return Hull::Line(center, center + Point(3));
+      case 2:
+        return Hull::Line(center, center + Point(3), Number(0, 1));
+      case 3:
+        return Hull::Box(center, {Number(0, 3), Number(0, 3)}, Number(0, 360));
+      case 4:
+        return Hull::Box(center, {3, 0}, 45);
       default: {
         std::array<Vector2, 8> points;
         for (Vector2& point : points) point = center + Point(2);
@@ -54,7 +59,8 @@ TEST(Hull, ACastStopsExactlyWhereTheShapesBeginToTouch) {
       ++hits;
       ASSERT_FALSE(Overlap(Moved(moving, direction * (hit.distance - 0.001f)), still)) << i;
       ASSERT_TRUE(Overlap(Moved(moving, direction * (hit.distance + 0.001f)), still) ||
-                  !Overlap(Moved(moving, direction * (hit.distance + 0.02f)), still)) << i;  // a graze
+                  !Overlap(Moved(moving, direction * (hit.distance + 0.02f)), still))
+          << i;  // a graze
       ASSERT_NEAR(hit.normal.Length(), 1, 1e-3f);
       ASSERT_LE(Dot(hit.normal, direction), 0);
       // The point lies on both surfaces.
@@ -119,7 +125,8 @@ TEST(BoundsTree, FindsTheSameAsLookingAtAllBoxes) {
       tree.Remove(entry.box);
       entry.box = tree.Insert(entry.bounds, entry.mask, int(changed));
     } else {
-      entry.bounds = Rect::Around(round % 2 ? entry.bounds.Center() + Vector2{0.3f, 0} : shapes.Point(50), {2, 2});
+      entry.bounds =
+          Rect::Around(round % 2 ? entry.bounds.Center() + Vector2{0.3f, 0} : shapes.Point(50), {2, 2});
       tree.Move(entry.box, entry.bounds);
     }
     const Rect area = Rect::Around(shapes.Point(50), {20, 10});
@@ -136,7 +143,8 @@ TEST(BoundsTree, FindsTheSameAsLookingAtAllBoxes) {
     HullHit hit;
     tree.SearchAlong(origin, direction, 60, {}, 5, [&](int item, float) {
       const Rect& bounds = entries[size_t(item)].bounds;
-      if (Raycast(Hull::Box(bounds.Center(), bounds.Size()), origin, direction, nearest, hit)) nearest = hit.distance;
+      if (Raycast(Hull::Box(bounds.Center(), bounds.Size()), origin, direction, nearest, hit))
+        nearest = hit.distance;
       return nearest;
     });
     for (const Entry& each : entries) {

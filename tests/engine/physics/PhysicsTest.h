@@ -39,7 +39,9 @@ class Feeler : public Component {
   }
 
  private:
-  void Tell(const std::string& what, const Collider2D& other) { told.push_back(what + " " + other.object->name); }
+  void Tell(const std::string& what, const Collider2D& other) {
+    told.push_back(what + " " + other.object->name);
+  }
 };
 
 class PhysicsTest : public World {

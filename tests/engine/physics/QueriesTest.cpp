@@ -42,7 +42,8 @@ TEST_F(Queries, SeeWhatWasWrittenInTheSameCall) {
 TEST_F(Queries, FindEveryKindOfShape) {
   Object("circle", {0, 0, 0}).AddComponent<CircleCollider2D>().radius = 1;
   Object("capsule", {10, 0, 0}).AddComponent<CapsuleCollider2D>().size = {1, 4};
-  Object("polygon", {20, 0, 0}).AddComponent<PolygonCollider2D>().points = {{0, 0}, {4, 0}, {4, 4}, {2, 1}, {0, 4}};
+  Object("polygon", {20, 0, 0}).AddComponent<PolygonCollider2D>().points = {
+      {0, 0}, {4, 0}, {4, 4}, {2, 1}, {0, 4}};
   Object("edge", {30, 0, 0}).AddComponent<EdgeCollider2D>().points = {{0, 0}, {2, 0}, {4, 2}};
   Frames();  // fields that were written count from here on
   const struct {
@@ -50,9 +51,12 @@ TEST_F(Queries, FindEveryKindOfShape) {
     std::string name;
     Vector2 point, normal;
   } rays[] = {
-      {{0, 5}, {0, -1}, "circle", {0, 1}, {0, 1}},      {{10, 5}, {0, -1}, "capsule", {10, 2}, {0, 1}},
-      {{5, 1}, {1, 0}, "capsule", {9.5f, 1}, {-1, 0}},  {{22, 5}, {0, -1}, "polygon", {22, 1}, {}},
-      {{31, 5}, {0, -1}, "edge", {31, 0}, {0, 1}},      {{31, -5}, {0, 1}, "edge", {31, 0}, {0, -1}},
+      {{0, 5}, {0, -1}, "circle", {0, 1}, {0, 1}},
+      {{10, 5}, {0, -1}, "capsule", {10, 2}, {0, 1}},
+      {{5, 1}, {1, 0}, "capsule", {9.5f, 1}, {-1, 0}},
+      {{22, 5}, {0, -1}, "polygon", {22, 1}, {}},
+      {{31, 5}, {0, -1}, "edge", {31, 0}, {0, 1}},
+      {{31, -5}, {0, 1}, "edge", {31, 0}, {0, -1}},
       {{33, 5}, {0, -3}, "edge", {33, 1}, {-std::sqrt(0.5f), std::sqrt(0.5f)}},
   };
   for (const auto& ray : rays) {

@@ -75,11 +75,12 @@ TEST_F(ServicesTest, AchievementsAreKeptAndFailuresReported) {
 TEST_F(ServicesTest, TheCloudBringsWhatAnotherDeviceWrote) {
   CloudStore::Initialized.Add(asker.Get(), &Asker::OnSynchronized);
   CloudStore::Synchronized.Add(asker.Get(), &Asker::OnSynchronized);
-  CloudStore::ChangedOutside.Add(asker.Get(), [this](CloudStore::Reason reason, const std::vector<std::string>& keys) {
-    EXPECT_EQ(reason, CloudStore::Reason::ChangedOnServer);
-    EXPECT_EQ(keys, std::vector<std::string>{"save"});
-    ++asker->changes;
-  });
+  CloudStore::ChangedOutside.Add(asker.Get(),
+                                 [this](CloudStore::Reason reason, const std::vector<std::string>& keys) {
+                                   EXPECT_EQ(reason, CloudStore::Reason::ChangedOnServer);
+                                   EXPECT_EQ(keys, std::vector<std::string>{"save"});
+                                   ++asker->changes;
+                                 });
   CloudStore::Initialize();
   Frames();
   CloudStore::Set("save", "mine");
@@ -146,7 +147,9 @@ TEST_F(ServicesTest, NothingMissingStopsTheGame) {
        }},
       {"analytics", Analytics::condition, [](Asker&) { Analytics::Send("SawIntro", {{"Answer", "Yes"}}); }},
       {"social", SocialEvents::condition,
-       [](Asker&) { SocialEvents::Initialize({}), SocialEvents::ActivateApp(), SocialEvents::Send("SawIntro"); }},
+       [](Asker&) {
+         SocialEvents::Initialize({}), SocialEvents::ActivateApp(), SocialEvents::Send("SawIntro");
+       }},
       {"notifications", PushNotifications::condition,
        [](Asker&) { PushNotifications::Start({}), PushNotifications::Receive("Hello"); }},
       {"store", StorePage::condition, [](Asker&) { StorePage::Open("https://example.com"); }},
@@ -169,7 +172,8 @@ TEST_F(ServicesTest, NothingMissingStopsTheGame) {
 TEST_F(ServicesTest, AFileIsReplacedAsAWholeOrNotAtAll) {
   std::filesystem::path file = Folders::Data() / "save.json";
   WriteFileSafely(file, "old");
-  std::filesystem::create_directory(file.string() + ".new");  // whatever keeps the new file from being written
+  std::filesystem::create_directory(file.string() +
+                                    ".new");  // whatever keeps the new file from being written
   EXPECT_THROW(WriteFileSafely(file, "new"), std::runtime_error);
   EXPECT_EQ(ReadWholeFile(file), "old");
   std::filesystem::remove(file.string() + ".new");
@@ -201,8 +205,11 @@ TEST(CultureTest, WritesAsEachLanguageDoes) {
 
   struct {
     const char *locale, *name;
-  } languages[] = {{"de-AT", "German"}, {"zh-TW", "ChineseTraditional"}, {"zh-CN", "ChineseSimplified"},
-                   {"nb-NO", "Norwegian"}, {"pt-BR", "Portuguese"}};
+  } languages[] = {{"de-AT", "German"},
+                   {"zh-TW", "ChineseTraditional"},
+                   {"zh-CN", "ChineseSimplified"},
+                   {"nb-NO", "Norwegian"},
+                   {"pt-BR", "Portuguese"}};
   for (const auto& language : languages) {
     Platform::SetLocale(language.locale);
     EXPECT_EQ(Platform::LanguageName(), language.name);

@@ -13,7 +13,8 @@ using namespace engine;
 
 namespace {
 
-// Ten seconds, 30 pictures a second. In the first fifth of each second the picture is white and a tone sounds.
+// Ten seconds, 30 pictures a second. In the first fifth of each second the picture is white and a tone
+// sounds.
 constexpr const char* film = "flashes.mkv";
 
 struct Spectator : Component {
@@ -90,7 +91,8 @@ TEST_F(VideoPlayerTest, SoundAndPictureStayTogetherToTheEnd) {
     ASSERT_EQ(tones.size(), 10u) << row.machine;
     ASSERT_EQ(spectator->flashes.size(), 10u) << row.machine;
     for (size_t i = 0; i < tones.size(); ++i) {
-      EXPECT_NEAR(tones[i], spectator->flashes[i], row.frameSeconds + 0.004) << row.machine << ", second " << i;
+      EXPECT_NEAR(tones[i], spectator->flashes[i], row.frameSeconds + 0.004)
+          << row.machine << ", second " << i;
     }
   }
 }
