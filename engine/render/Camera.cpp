@@ -218,6 +218,8 @@ void Camera::Draw() {
     TellBeside(*object, Callback::BeforeVisibility, "OnBeforeVisibility", false,
                [](Component& component) { component.OnBeforeVisibility(); });
 
+  // What is drawn into a texture may be shown much later.
+  const card::Sparing sparing(card::Sparing::IsOn() && !target);
   RenderTexture& whole = Target();
   Rect pixels = PixelArea();
   std::vector<Ref<Component>> effects;

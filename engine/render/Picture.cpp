@@ -32,7 +32,10 @@ struct WantedCapture {
 };
 std::vector<WantedCapture> wantedCaptures;
 
+bool isWatched = true;
+
 void DrawFrame() {
+  const card::Sparing sparing(!isWatched);
   DrawList::ForgetCalls();
   for (const Ref<Camera>& camera : Camera::AllEnabled())
     if (camera)
@@ -49,7 +52,7 @@ void DrawFrame() {
       detail::ReportCallbackError(nullptr, "overlay");
     }
   }
-  if (card::Context()) {
+  if (card::Context() && isWatched) {
     Picture::Current().CopyToWindow(Window::Width(), Window::Height());
     Window::Present();
   }
@@ -68,6 +71,7 @@ AtStage capture(Stage::EndOfFrame, Capture);
 
 AtStage forget(Stage::Reset, [] {
   chosenWidth = chosenHeight = 0;
+  isWatched = true;
   wantedCaptures.clear();
 });
 
@@ -86,6 +90,8 @@ RenderTexture& Picture::Current() {
   picture.Resize(Width(), Height());
   return picture;
 }
+
+void Picture::SetWatched(bool watched) { isWatched = watched; }
 
 void Picture::Capture(const std::string& path, int factor) {
   wantedCaptures.push_back({path, std::max(1, factor)});

@@ -12,7 +12,8 @@ namespace VesperinYsra {
 COMPONENT(Manager, Component) { FIELD(managers); }
 
 void Manager::StartGame(const std::string& sceneName) {
-  if (sceneName == SceneLoadingManager::mainMenuSceneName) {
+  // The start screen brings its own managers; a scene that is no part of the game needs none.
+  if (sceneName == SceneLoadingManager::mainMenuSceneName || Scenes::BuildIndex(sceneName) < 0) {
     Scenes::LoadNow(sceneName);
     return;
   }
