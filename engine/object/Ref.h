@@ -97,9 +97,7 @@ class Ref : public RefBase {
     return *static_cast<T*>(pointer);
   }
   explicit operator bool() const { return Alive(); }
-  friend bool operator==(const Ref& a, const Ref& b) {
-    return static_cast<const RefBase&>(a) == static_cast<const RefBase&>(b);
-  }
+  friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
 
   /// The target as another type, or none where it is not one.
   template <class U>
