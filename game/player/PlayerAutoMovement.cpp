@@ -48,14 +48,14 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, f
   Log::Info("Start automovement", this);
 }
 
-void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, AfterWalk then, const WalkManner& manner) {
+void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, const WalkManner& manner, AfterWalk then) {
   MoveToTarget(target, manner.useInput, manner.canRun, manner.walkThreshold, manner.targetIsEdge);
   afterWalkOwner = owner;
   afterWalk = std::move(then);
 }
 
 void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, AfterWalk then) {
-  WalkThere(owner, target, std::move(then), {.canRun = groundState->canRun, .walkThreshold = autoMoveWalkThreshold});
+  WalkThere(owner, target, {.canRun = groundState->canRun, .walkThreshold = autoMoveWalkThreshold}, std::move(then));
 }
 
 void PlayerBehaviour::EndWalk(bool arrived) {

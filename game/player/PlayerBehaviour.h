@@ -114,7 +114,7 @@ class PlayerBehaviour : public Character {
   void MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold, bool targetIsEdge);
   /// Walk there, then do this. The follow-up belongs to this walk alone: it hears when the walk is stopped or replaced,
   /// and never answers to another arrival. Without an owner any more, it is dropped.
-  void WalkThere(Component& owner, Vector3 target, AfterWalk then, const WalkManner& manner);
+  void WalkThere(Component& owner, Vector3 target, const WalkManner& manner, AfterWalk then);
   void WalkThere(Component& owner, Vector3 target, AfterWalk then);
   virtual void StopAutomovement();
   void PauseAutoMovement();

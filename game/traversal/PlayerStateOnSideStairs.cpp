@@ -189,13 +189,10 @@ void PlayerStateOnSideStairs::WalkToStairs() {
   }
   const WalkManner manner{.useInput = true, .canRun = player->groundState->canRun,
                           .walkThreshold = player->autoMoveWalkThreshold};
-  player->WalkThere(
-      *this, target,
-      [this](bool arrived) {
-        jumpCheck.Stop();
-        if (arrived) AtFirstStairPoint(false);
-      },
-      manner);
+  player->WalkThere(*this, target, manner, [this](bool arrived) {
+    jumpCheck.Stop();
+    if (arrived) AtFirstStairPoint(false);
+  });
   player->autoMovingFromStairs = true;
   jumpCheck = StartRoutine(CheckForJump(fromAbove));
 }

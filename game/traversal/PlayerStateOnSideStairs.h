@@ -54,6 +54,7 @@ class PlayerStateOnSideStairs : public IPlayerState {
   float cameraFollowSpeedX = 1, cameraFollowSpeedY = 1;
 
   bool weakMovement = false;  ///< she drags herself along
+  int currentStepPointIndex = 0;  ///< the step that she is on
   int stairLayer = -1;
   LayerMask stairLayerMask;
 
@@ -112,7 +113,6 @@ class PlayerStateOnSideStairs : public IPlayerState {
   void DisableStairMovement();
 
   std::vector<Vector3> slopePoints;  ///< the steps of this flight, the lowest first
-  int currentStepPointIndex = 0;
   Ref<StairSide> currentStairSide;
   bool isSteepStairs = false;
   Vector3 lowerEnterStairPoint, lowerExitStairPoint, upperEnterStairPoint, upperExitStairPoint;
