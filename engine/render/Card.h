@@ -19,7 +19,8 @@ int Context();
 void Connect();
 void Disconnect();
 
-/// As long as one of these lives, clearing and drawing triangles are left out, unless an inner one says otherwise.
+/// As long as one of these lives, clearing and drawing triangles are left out, unless an inner one says
+/// otherwise.
 class Sparing {
  public:
   explicit Sparing(bool spares);

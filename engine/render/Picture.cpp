@@ -1,6 +1,7 @@
 #include "engine/render/Picture.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "engine/object/Event.h"
@@ -9,8 +10,10 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Card.h"
 #include "engine/render/DrawList.h"
+#include "engine/render/PropertyBlock.h"
 #include "engine/render/Window.h"
 #include "engine/time/FrameLoop.h"
+#include "engine/time/Time.h"
 
 namespace engine {
 namespace {
@@ -37,6 +40,9 @@ bool isWatched = true;
 void DrawFrame() {
   const card::Sparing sparing(!isWatched);
   DrawList::ForgetCalls();
+  GlobalShading::SetVector(
+      "_Time", {float(std::fmod(Time::Now(), 3600)), float(std::fmod(Time::UnscaledNow(), 3600))});
+  GlobalShading::SetVector("_ScreenSize", {float(Picture::Width()), float(Picture::Height())});
   for (const Ref<Camera>& camera : Camera::AllEnabled())
     if (camera)
       TellBeside(*camera->object, Callback::BeforeVisibility, "OnBeforeVisibility", true,
