@@ -92,12 +92,12 @@ void MenuSelectionMark::OnLateFrame() {
     isPlaced = false;
     return;
   }
-  // Of a page, the line that leads to it.
-  const Component& line = item->textComponent ? *item->textComponent : static_cast<Component&>(*item);
-  const RectTransform& entry = *line.GetComponent<RectTransform>();
+  // The line around the label; of a page, that which leads to it.
+  const Transform& line = item->textComponent ? *item->textComponent->transform->Parent() : *item->transform;
+  const RectTransform& entry = *line.object->GetComponent<RectTransform>();
   entry.Settle();
   const Rect area = entry.Area();
-  const Vector3 target = line.transform->ToWorld(Vector3((area.min.x + area.max.x) / 2, (area.min.y + area.max.y) / 2, 0));
+  const Vector3 target = line.ToWorld({(area.min.x + area.max.x) / 2, (area.min.y + area.max.y) / 2, 0});
   const Vector3 place = transform->Position();
   const float left = isPlaced ? std::pow(glide, Time::UnscaledDelta()) : 0;
   transform->SetPosition(Vector3(target.x, target.y + (place.y - target.y) * left, place.z));

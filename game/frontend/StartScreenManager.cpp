@@ -13,7 +13,7 @@
 #include "game/core/UserEngagement.h"
 #include "game/frontend/MainMenuGamma.h"
 #include "game/frontend/PauseScreenEngagement.h"
-#include "game/scripting/EventAction.h"
+#include "game/scripting/AudioActions.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/InputManager.h"
 #include "game/services/MoviePlayer.h"
@@ -266,6 +266,9 @@ void StartScreenManager::OnDestroyed() {
 void StartScreenManager::StartNewGameFlow() {
   GameManager::Instance->InIntroFlow = true;
   FadeRootCanvas(0);
+  if (const auto sound = stopAmbianceEvent.As<EventAction_Sound_CallEvent>()) {
+    sound->w_event.transitionDuration = menuAmbianceFadeOutDuration;
+  }
   StopMenuMusicAndAmbiance();
   for (const Ref<GameAction>& action : newGameActions) {
     if (action) action->Activate();
