@@ -10,9 +10,9 @@ struct Measure {
   std::string name;
   double value;
   const char* unit;
-  double bareLoop = 0;      ///< the same work without the engine, in the same unit; 0 where there is none
-  double atMost = 0;        ///< for the value; 0 is no limit
-  double atMostTimes = 0;   ///< for the ratio to the bare loop
+  double bareLoop = 0;     ///< the same work without the engine, in the same unit; 0 where there is none
+  double atMost = 0;       ///< for the value; 0 is no limit
+  double atMostTimes = 0;  ///< for the ratio to the bare loop
 };
 
 /// Each row lives in a file of its own and says what it measures:
@@ -25,8 +25,8 @@ struct Measure {
 ///     }
 ///
 /// It begins with an engine that is fresh from a reset, and need not tidy up.
-#define BENCH(row)                                    \
-  static void Measure_##row();                        \
+#define BENCH(row)                                      \
+  static void Measure_##row();                          \
   static const BenchRow row_##row(#row, Measure_##row); \
   static void Measure_##row()
 

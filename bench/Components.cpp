@@ -38,7 +38,8 @@ BENCH(components) {
   FrameLoop::Run(1 / 60.0);
   for (const auto& adder : adders) adder->sum = 0;
   const double seconds = MedianSeconds(500, [] { FrameLoop::Run(1 / 60.0); });
-  for (const auto& adder : adders) Require(adder->sum > 550 / 60.f * 0.99f, "each component ran in each frame");
+  for (const auto& adder : adders)
+    Require(adder->sum > 550 / 60.f * 0.99f, "each component ran in each frame");
 
   Print({.name = "components",
          .value = seconds / count * 1e9,

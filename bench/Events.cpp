@@ -27,6 +27,7 @@ BENCH(events) {
   const double seconds = MedianSeconds(1000, [&] {
     for (int i = 0; i < 10; ++i) event(1);
   });
-  for (const auto& listener : listeners) Require(listener->heard == 11'000, "every subscriber is called each time");
+  for (const auto& listener : listeners)
+    Require(listener->heard == 11'000, "every subscriber is called each time");
   Print({.name = "events", .value = seconds / 10'000 * 1e9, .unit = "ns a subscriber", .atMost = 10});
 }

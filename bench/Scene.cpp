@@ -33,8 +33,10 @@ constexpr int objects = 10000, childrenEach = 10;
 void Write(std::ofstream& file, int index, int depth) {
   const std::string indent(size_t(depth) * 2, ' ');
   file << indent << "Object" << index << ": at " << index % 10 << " 1\n";
-  file << indent << "  Resident number=" << index << " fraction=" << index / 4.0 << " text=resident" << index << "\n";
-  for (int child = index * childrenEach + 1; child <= index * childrenEach + childrenEach && child < objects; ++child) {
+  file << indent << "  Resident number=" << index << " fraction=" << index / 4.0 << " text=resident" << index
+       << "\n";
+  for (int child = index * childrenEach + 1; child <= index * childrenEach + childrenEach && child < objects;
+       ++child) {
     Write(file, child, depth + 1);
   }
 }

@@ -1,4 +1,5 @@
-// build/bench [ROW…] [--check]: one line a measure, separated by tabs: name, value, unit, ratio to the bare loop.
+// build/bench [ROW…] [--check]: one line a measure, separated by tabs: name, value, unit, ratio to the bare
+// loop.
 
 #include <cstdio>
 #include <cstdlib>

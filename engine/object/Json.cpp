@@ -60,11 +60,21 @@ class Writer {
     for (char c : value) {
       char escaped[8];
       switch (c) {
-        case '"': text += "\\\""; break;
-        case '\\': text += "\\\\"; break;
-        case '\n': text += "\\n"; break;
-        case '\r': text += "\\r"; break;
-        case '\t': text += "\\t"; break;
+        case '"':
+          text += "\\\"";
+          break;
+        case '\\':
+          text += "\\\\";
+          break;
+        case '\n':
+          text += "\\n";
+          break;
+        case '\r':
+          text += "\\r";
+          break;
+        case '\t':
+          text += "\\t";
+          break;
         default:
           if (static_cast<unsigned char>(c) < 0x20) {
             std::snprintf(escaped, sizeof(escaped), "\\u%04x", unsigned(c));
@@ -99,7 +109,9 @@ class Writer {
 
   void One(const ValueType& type, void* field) {
     switch (type.kind) {
-      case Kind::Bool: text += As<bool>(field) ? "true" : "false"; break;
+      case Kind::Bool:
+        text += As<bool>(field) ? "true" : "false";
+        break;
       case Kind::Int:
       case Kind::Enum:
         if (type.isSigned || type.size < 8) {
@@ -108,16 +120,36 @@ class Writer {
           Number(uint64_t(type.GetInteger(field)));
         }
         break;
-      case Kind::LayerMask: Number(As<LayerMask>(field).bits); break;
-      case Kind::Float: Number(As<float>(field)); break;
-      case Kind::Double: Number(As<double>(field)); break;
-      case Kind::Text: Text(As<std::string>(field)); break;
-      case Kind::Vector2: Numbers("xy", &As<Vector2>(field).x); break;
-      case Kind::Vector3: Numbers("xyz", &As<Vector3>(field).x); break;
-      case Kind::Vector4: Numbers("xyzw", &As<Vector4>(field).x); break;
-      case Kind::Quaternion: Numbers("xyzw", &As<Quaternion>(field).x); break;
-      case Kind::Color: Numbers("rgba", &As<Color>(field).r); break;
-      case Kind::Record: Record(**type.target, field); break;
+      case Kind::LayerMask:
+        Number(As<LayerMask>(field).bits);
+        break;
+      case Kind::Float:
+        Number(As<float>(field));
+        break;
+      case Kind::Double:
+        Number(As<double>(field));
+        break;
+      case Kind::Text:
+        Text(As<std::string>(field));
+        break;
+      case Kind::Vector2:
+        Numbers("xy", &As<Vector2>(field).x);
+        break;
+      case Kind::Vector3:
+        Numbers("xyz", &As<Vector3>(field).x);
+        break;
+      case Kind::Vector4:
+        Numbers("xyzw", &As<Vector4>(field).x);
+        break;
+      case Kind::Quaternion:
+        Numbers("xyzw", &As<Quaternion>(field).x);
+        break;
+      case Kind::Color:
+        Numbers("rgba", &As<Color>(field).r);
+        break;
+      case Kind::Record:
+        Record(**type.target, field);
+        break;
       case Kind::List:
         Begin('[');
         for (size_t i = 0, count = type.count(field); i < count; ++i) {
@@ -145,7 +177,8 @@ class Writer {
       case Kind::Rect:
       case Kind::Reference:
       case Kind::Curve:
-      case Kind::Gradient: throw JsonError("references, curves and the like have no place in a JSON record");
+      case Kind::Gradient:
+        throw JsonError("references, curves and the like have no place in a JSON record");
     }
   }
 
@@ -165,7 +198,9 @@ void ReadNumbers(const Parsed& json, const char* names, float* parts) {
 
 void ReadOne(const Parsed& json, const ValueType& type, void* field) {
   switch (type.kind) {
-    case Kind::Bool: As<bool>(field) = json.is_number() ? json.get<double>() != 0 : json.get<bool>(); break;
+    case Kind::Bool:
+      As<bool>(field) = json.is_number() ? json.get<double>() != 0 : json.get<bool>();
+      break;
     case Kind::Int:
     case Kind::Enum: {
       int64_t value;
@@ -183,16 +218,36 @@ void ReadOne(const Parsed& json, const ValueType& type, void* field) {
       if (!isWide && type.GetInteger(field) != value) throw JsonError("a number is too large for its field");
       break;
     }
-    case Kind::LayerMask: As<LayerMask>(field).bits = json.get<uint32_t>(); break;
-    case Kind::Float: As<float>(field) = json.get<float>(); break;
-    case Kind::Double: As<double>(field) = json.get<double>(); break;
-    case Kind::Text: As<std::string>(field) = json.is_null() ? "" : json.get<std::string>(); break;
-    case Kind::Vector2: ReadNumbers(json, "xy", &As<Vector2>(field).x); break;
-    case Kind::Vector3: ReadNumbers(json, "xyz", &As<Vector3>(field).x); break;
-    case Kind::Vector4: ReadNumbers(json, "xyzw", &As<Vector4>(field).x); break;
-    case Kind::Quaternion: ReadNumbers(json, "xyzw", &As<Quaternion>(field).x); break;
-    case Kind::Color: ReadNumbers(json, "rgba", &As<Color>(field).r); break;
-    case Kind::Record: ReadRecord(json, **type.target, field); break;
+    case Kind::LayerMask:
+      As<LayerMask>(field).bits = json.get<uint32_t>();
+      break;
+    case Kind::Float:
+      As<float>(field) = json.get<float>();
+      break;
+    case Kind::Double:
+      As<double>(field) = json.get<double>();
+      break;
+    case Kind::Text:
+      As<std::string>(field) = json.is_null() ? "" : json.get<std::string>();
+      break;
+    case Kind::Vector2:
+      ReadNumbers(json, "xy", &As<Vector2>(field).x);
+      break;
+    case Kind::Vector3:
+      ReadNumbers(json, "xyz", &As<Vector3>(field).x);
+      break;
+    case Kind::Vector4:
+      ReadNumbers(json, "xyzw", &As<Vector4>(field).x);
+      break;
+    case Kind::Quaternion:
+      ReadNumbers(json, "xyzw", &As<Quaternion>(field).x);
+      break;
+    case Kind::Color:
+      ReadNumbers(json, "rgba", &As<Color>(field).r);
+      break;
+    case Kind::Record:
+      ReadRecord(json, **type.target, field);
+      break;
     case Kind::List:
       if (!json.is_array()) throw JsonError("a list was expected");
       type.resize(field, 0);
@@ -207,7 +262,8 @@ void ReadOne(const Parsed& json, const ValueType& type, void* field) {
     case Kind::Rect:
     case Kind::Reference:
     case Kind::Curve:
-    case Kind::Gradient: throw JsonError("references, curves and the like have no place in a JSON record");
+    case Kind::Gradient:
+      throw JsonError("references, curves and the like have no place in a JSON record");
   }
 }
 

@@ -23,8 +23,8 @@ struct Json {
   static std::string Write(T& record, bool isIndented = true) {
     return Write(*TypeOf<T>::info, &record, isIndented);
   }
-  /// Over an existing record: lists are replaced, absent fields stay, unknown ones are ignored, and so is an empty
-  /// text. What was read before an error stays read.
+  /// Over an existing record: lists are replaced, absent fields stay, unknown ones are ignored, and so is an
+  /// empty text. What was read before an error stays read.
   template <class T>
   static void Read(std::string_view text, T& record) {
     Read(text, *TypeOf<T>::info, &record);

@@ -9,6 +9,7 @@
 #include "engine/object/Event.h"
 #include "engine/object/SceneObject.h"
 #include "engine/object/TypeTable.h"
+#include "engine/platform/Background.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Window.h"
 #include "engine/time/FrameLoop.h"
@@ -74,6 +75,7 @@ static AtStage reset(Stage::Reset, Reset);
 
 void Application::Start(const Options& options) {
   isPlay = options.isPlay;
+  Background::SetExact(isPlay);
   if (!isPlay) SdlDevices::Prepare();
   Window::Open(options.title, options.width, options.height,
                options.showsWindow ? Window::Mode::Visible : Window::Mode::Hidden);
@@ -95,7 +97,8 @@ void Application::Run() {
     const duration<double> took = now - began;
     began = now;
     RunFrame(took.count());
-    due = std::max(due + std::chrono::duration_cast<steady_clock::duration>(frameLength), steady_clock::now());
+    due =
+        std::max(due + std::chrono::duration_cast<steady_clock::duration>(frameLength), steady_clock::now());
     std::this_thread::sleep_until(due - waitingSlack);
   }
 }
@@ -114,7 +117,8 @@ bool Application::HasFocus() { return hasFocus; }
 void Application::ChangeFocus(bool has) {
   if (hasFocus == has) return;
   hasFocus = has;
-  TellAll(Callback::FocusChanged, "OnFocusChanged", [has](Component& component) { component.OnFocusChanged(has); });
+  TellAll(Callback::FocusChanged, "OnFocusChanged",
+          [has](Component& component) { component.OnFocusChanged(has); });
 }
 
 }  // namespace engine

@@ -10,8 +10,8 @@ struct Application {
     std::string title;
     int width = 1280, height = 720;
     bool showsWindow = true;
-    /// Every clock goes exactly as far as each frame says, frames wait for work in the background, and nothing
-    /// depends on the machine: the same hands make the same game.
+    /// Every clock goes exactly as far as each frame says, frames wait for work in the background, and
+    /// nothing depends on the machine: the same hands make the same game.
     bool isPlay = false;
   };
 

@@ -80,9 +80,12 @@ Workers& TheWorkers() {
 
 bool isExact = false;
 
-const AtStage waitInPlays(Stage::Deliveries, [] {
-  if (Background::IsExact()) Background::WaitForAll();
-}, -100);
+const AtStage waitInPlays(
+    Stage::Deliveries,
+    [] {
+      if (Background::IsExact()) Background::WaitForAll();
+    },
+    -100);
 
 }  // namespace
 

@@ -27,8 +27,8 @@ struct Background {
   static std::shared_ptr<BackgroundTask> Run(std::function<void()> work);
   /// Nothing is left to do and nothing is being done.
   static void WaitForAll();
-  /// Each frame begins with everything done that was asked for before it. Plays always run like this, so that they go
-  /// the same way every time; tests can.
+  /// Each frame begins with everything done that was asked for before it. Plays always run like this, so that
+  /// they go the same way every time; tests can.
   static void SetExact(bool on);
   static bool IsExact();
 };

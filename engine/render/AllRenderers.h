@@ -18,7 +18,7 @@ struct AllRenderers {
   /// changed.
   static void DecideVisibility();
   /// What a camera sees now, in the order of the scene. Those that come into view only here are told at once.
-  static std::vector<Ref<Renderer>> SeenBy(Camera& camera);
+  static void FindSeenBy(Camera& camera, std::vector<Ref<Renderer>>& seen);
 };
 
 /// Calls the components of an object that override a callback; what they throw is logged.

@@ -40,6 +40,7 @@ property float _FogStrength 1
 property color _ColorTint white second _AV_ColorTint
 property color _OverlayColor white second _AV_OverlayColor
 property matrix COLOR_TRANSFORM_HSV second AV_COLOR_TRANSFORM_HSV
+global vector _SecondTint
 keyword UNLIT
 include Fog
 vec4 Corrected(vec4 color) {
@@ -50,9 +51,15 @@ vec4 Corrected(vec4 color) {
   float a = color.a * tint.a * _ColorTint.a * _Opacity;
   return vec4(clamp(c, 0.0, 1.0) * a, a);
 }
+// The second variant shows another world: all but its own objects in one tint.
+vec4 InItsWorld(vec4 color) {
+  if (SECOND && !ANIMA_OBJECT)
+    color.rgb = mix(color.rgb, dot(color.rgb, vec3(0.299, 0.587, 0.114)) * _SecondTint.rgb, _SecondTint.a);
+  return color;
+}
 vec4 Lighted(vec4 color) {
   if (!UNLIT) color.rgb *= Light(place);
-  return color;
+  return InItsWorld(color);
 }
 pass alpha
 vec4 Paint() { return Fogged(Lighted(Corrected(MainTexture(uv))), _FogStrength); }
@@ -63,7 +70,7 @@ const BuiltInShader glow("Glow", R"(
 include Sprite
 pass add
 vec4 Paint() {
-  vec4 c = Corrected(MainTexture(uv));
+  vec4 c = InItsWorld(Corrected(MainTexture(uv)));
   vec4 fogged = Fogged(vec4(0.0, 0.0, 0.0, 1.0), _FogStrength);
   return c * (1.0 - clamp(max(max(fogged.r, fogged.g), fogged.b), 0.0, 1.0) * 0.5);
 }

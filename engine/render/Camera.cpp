@@ -131,23 +131,19 @@ Vector2 Camera::ViewSize(float distance) const {
 
 namespace {
 
-struct Item {
-  uint64_t key;
-  Renderer* renderer;
-};
-
 /// Far ones first.
 uint32_t DepthKey(float distance) {
   uint32_t bits = std::bit_cast<uint32_t>(distance);
   return ~(bits & 0x80000000u ? ~bits : bits | 0x80000000u);
 }
 
+}  // namespace
+
 /// By key; equal ones keep their order.
-void Sort(std::vector<Item>& items) {
+void Camera::Sort(std::vector<Item>& items, std::vector<Item>& other) {
   if (items.size() < 100) return SortFew(items, &Item::key);
   uint64_t different = 0;
   for (const Item& item : items) different |= item.key ^ items[0].key;
-  static std::vector<Item> other;
   other.resize(items.size());
   constexpr int bits = 11;
   for (int shift = 0; shift < 64; shift += bits) {
@@ -161,10 +157,8 @@ void Sort(std::vector<Item>& items) {
   }
 }
 
-}  // namespace
-
 void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
-  std::vector<Ref<Renderer>> seen = AllRenderers::SeenBy(*this);
+  AllRenderers::FindSeenBy(*this, seen);
   for (const Ref<Renderer>& renderer : seen)
     if (renderer && renderer->IsWatched())
       TellBeside(*renderer->object, Callback::WillDraw, "OnWillDraw", true,
@@ -175,8 +169,7 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
   if (!card::Context()) return;
 
   Sight sight = GetSight();
-  std::vector<Item> items;
-  items.reserve(seen.size());
+  items.clear();
   for (const Ref<Renderer>& renderer : seen) {
     Renderer* each = renderer.Get();
     if (!each || !each->IsActiveAndEnabled()) continue;
@@ -185,7 +178,7 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
     float distance = Dot(each->transform->World().Position() - sight.eye, sight.forward);
     items.push_back({layer << 56 | order << 32 | DepthKey(distance), each});
   }
-  Sort(items);
+  Sort(items, sorted);
 
   DrawList list(secondVariant);
   for (size_t i = 0; i < items.size(); ++i) {
@@ -218,6 +211,8 @@ void Camera::Draw() {
     TellBeside(*object, Callback::BeforeVisibility, "OnBeforeVisibility", false,
                [](Component& component) { component.OnBeforeVisibility(); });
 
+  // What is drawn into a texture may be shown much later.
+  const card::Sparing sparing(card::Sparing::IsOn() && !target);
   RenderTexture& whole = Target();
   Rect pixels = PixelArea();
   std::vector<Ref<Component>> effects;

@@ -5,6 +5,8 @@
 
 namespace engine {
 
+class Renderer;
+
 /// What can be seen from a place.
 struct Sight {
   Vector3 eye, right, up, forward;
@@ -69,11 +71,19 @@ class Camera : public Component {
 
  private:
   friend struct AllRenderers;
+  /// A renderer in the order of drawing. Both lists keep their memory from frame to frame.
+  struct Item {
+    uint64_t key;
+    Renderer* renderer;
+  };
+  static void Sort(std::vector<Item>& items, std::vector<Item>& other);
   RenderTexture& Target() const;
   Rect PixelArea() const;
   void DrawInto(RenderTexture& picture, const Rect& pixels);
 
   float ownAspect = 0;
+  std::vector<Ref<Renderer>> seen;
+  std::vector<Item> items, sorted;
   bool isDrawing = false;
   int numberInFrame = -1;                      ///< between the decision who sees what and its drawing
   std::unique_ptr<RenderTexture> unprocessed;  ///< what image effects begin with

@@ -39,6 +39,11 @@ GLuint Compile(GLenum kind, const std::string& source, std::string& error) {
 
 int Context() { return context; }
 
+static bool isSparing = false;
+Sparing::Sparing(bool spares) : before(isSparing) { isSparing = spares; }
+Sparing::~Sparing() { isSparing = before; }
+bool Sparing::IsOn() { return isSparing; }
+
 void Connect() {
   context = ++lastContext;
   glDisable(GL_DITHER);
@@ -155,7 +160,7 @@ void UseTarget(Name target, const Rect& area) {
 }
 
 void Clear(Color color, bool depth, const Rect* area) {
-  if (!context) return;
+  if (!context || isSparing) return;
   UseClip(area);
   glDepthMask(GL_TRUE);
   glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
@@ -281,7 +286,7 @@ void FillValues(const void* values, int rows) {
 }
 
 void DrawTriangles(size_t firstIndex, size_t count) {
-  if (!context) return;
+  if (!context || isSparing) return;
   glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                  reinterpret_cast<const void*>(firstIndex * sizeof(uint32_t)));
 }

@@ -19,6 +19,18 @@ int Context();
 void Connect();
 void Disconnect();
 
+/// As long as one of these lives, clearing and drawing triangles are left out, unless an inner one says
+/// otherwise.
+class Sparing {
+ public:
+  explicit Sparing(bool spares);
+  ~Sparing();
+  static bool IsOn();
+
+ private:
+  const bool before;
+};
+
 enum class Format : uint8_t { Color, Half, Float };
 
 Name MakeTexture();

@@ -1,6 +1,7 @@
 #include "engine/render/Picture.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "engine/object/Event.h"
@@ -9,8 +10,10 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Card.h"
 #include "engine/render/DrawList.h"
+#include "engine/render/PropertyBlock.h"
 #include "engine/render/Window.h"
 #include "engine/time/FrameLoop.h"
+#include "engine/time/Time.h"
 
 namespace engine {
 namespace {
@@ -32,8 +35,14 @@ struct WantedCapture {
 };
 std::vector<WantedCapture> wantedCaptures;
 
+bool isWatched = true;
+
 void DrawFrame() {
+  const card::Sparing sparing(!isWatched);
   DrawList::ForgetCalls();
+  GlobalShading::SetVector(
+      "_Time", {float(std::fmod(Time::Now(), 3600)), float(std::fmod(Time::UnscaledNow(), 3600))});
+  GlobalShading::SetVector("_ScreenSize", {float(Picture::Width()), float(Picture::Height())});
   for (const Ref<Camera>& camera : Camera::AllEnabled())
     if (camera)
       TellBeside(*camera->object, Callback::BeforeVisibility, "OnBeforeVisibility", true,
@@ -49,7 +58,7 @@ void DrawFrame() {
       detail::ReportCallbackError(nullptr, "overlay");
     }
   }
-  if (card::Context()) {
+  if (card::Context() && isWatched) {
     Picture::Current().CopyToWindow(Window::Width(), Window::Height());
     Window::Present();
   }
@@ -68,6 +77,7 @@ AtStage capture(Stage::EndOfFrame, Capture);
 
 AtStage forget(Stage::Reset, [] {
   chosenWidth = chosenHeight = 0;
+  isWatched = true;
   wantedCaptures.clear();
 });
 
@@ -86,6 +96,8 @@ RenderTexture& Picture::Current() {
   picture.Resize(Width(), Height());
   return picture;
 }
+
+void Picture::SetWatched(bool watched) { isWatched = watched; }
 
 void Picture::Capture(const std::string& path, int factor) {
   wantedCaptures.push_back({path, std::max(1, factor)});

@@ -18,6 +18,10 @@ class Picture {
   /// 0 by 0: that of the window.
   static void SetResolution(int width, int height);
 
+  /// While nobody looks, everything happens as always, but the screen's picture is not drawn. For plays,
+  /// which look at few frames.
+  static void SetWatched(bool watched);
+
   /// All of the last frame, and what is being drawn into now.
   static RenderTexture& Current();
   /// Writes the finished frame as a .png file, at the end of this frame; larger by whole numbers.

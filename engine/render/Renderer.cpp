@@ -142,9 +142,9 @@ void AllRenderers::DecideVisibility() {
   }
 }
 
-std::vector<Ref<Renderer>> AllRenderers::SeenBy(Camera& camera) {
-  std::vector<Ref<Renderer>> seen, appeared;
-  seen.reserve(InOrder().size());
+void AllRenderers::FindSeenBy(Camera& camera, std::vector<Ref<Renderer>>& seen) {
+  std::vector<Ref<Renderer>> appeared;
+  seen.clear();
   Sight sight = camera.GetSight();
   int number = std::exchange(camera.numberInFrame, -1);
   // An enabled camera takes part in each frame's decision; what another one sees is remembered for the next.
@@ -160,7 +160,6 @@ std::vector<Ref<Renderer>> AllRenderers::SeenBy(Camera& camera) {
     renderer->isVisible = true;
     TellVisibility(*renderer, true);
   }
-  return seen;
 }
 
 bool Renderer::IsWatched() {

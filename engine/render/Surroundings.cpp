@@ -10,6 +10,7 @@ COMPONENT(Surroundings, Component) {
   FIELD(fog);
   FIELD(fogStart);
   FIELD(fogEnd);
+  FIELD(secondTint);
 }
 
 void Surroundings::OnEnabled() { OnLateFrame(); }
@@ -22,17 +23,25 @@ void Surroundings::OnDisabled() {
 
 void Surroundings::OnLateFrame() {
   Light::SetAmbient(ambient);
+  GlobalShading::SetColor("_SecondTint", secondTint);
   if (fog.colors.empty()) return;
-  if (drawn != fog) {
+  if (drawn != fog || drawnTint != secondTint) {
     drawn = fog;
-    for (int x = 0; x < gradient.Width(); ++x)
-      gradient.SetTexel(x, 0, fog.At(float(x) / float(gradient.Width() - 1)));
+    drawnTint = secondTint;
+    for (int x = 0; x < gradient.Width(); ++x) {
+      Color color = fog.At(float(x) / float(gradient.Width() - 1));
+      float bright = color.r * 0.299f + color.g * 0.587f + color.b * 0.114f;
+      Color tinted = Lerp(color, secondTint * bright, secondTint.a).WithAlpha(color.a);
+      gradient.SetTexel(x, 0, color);
+      secondGradient.SetTexel(x, 0, tinted);
+    }
   }
   GlobalShading::SetKeyword("GF", true);
-  for (const char* world : {"Normal", "Anima", "Objects"}) {
-    GlobalShading::SetTexture(std::string("_GF_Gradient_") + world, gradient);
-    GlobalShading::SetVector(std::string("_GF_Params_") + world, {fogStart, fogEnd, fogStart, 1});
-  }
+  GlobalShading::SetTexture("_GF_Gradient_Normal", gradient);
+  GlobalShading::SetTexture("_GF_Gradient_Anima", secondGradient);
+  GlobalShading::SetTexture("_GF_Gradient_Objects", secondGradient);
+  for (const char* params : {"_GF_Params_Normal", "_GF_Params_Anima", "_GF_Params_Objects"})
+    GlobalShading::SetVector(params, {fogStart, fogEnd, fogStart, 1});
 }
 
 }  // namespace engine

@@ -13,13 +13,17 @@ class Surroundings : public Component {
   Gradient fog;
   float fogStart = 0, fogEnd = 100;  ///< depths in the world, where the gradient begins and ends
 
+  /// What all but its own objects look like in the second variant; the opacity says how much.
+  Color secondTint{0.5f, 0.75f, 1, 0.85f};
+
   void OnEnabled() override;
   void OnDisabled() override;
   void OnLateFrame() override;
 
  private:
-  Texture gradient{256, 1};
+  Texture gradient{256, 1}, secondGradient{256, 1};
   Gradient drawn;
+  Color drawnTint;
 };
 
 }  // namespace engine

@@ -41,6 +41,7 @@ void Texture::Need() const {
     if (image.texels.empty()) Log::Error("there is no picture " + path, this);
     width = image.width, height = image.height;
     texels = std::move(image.texels);
+    if (path.starts_with("textures/tiling/")) const_cast<Texture*>(this)->wrap = Wrap::Repeat;
   }
   if (texels.empty()) {
     width = std::max(1, width), height = std::max(1, height);

@@ -35,7 +35,7 @@ class Texture : public Asset {
 
   std::string name;
   Filter filter = Filter::Smooth;
-  Wrap wrap = Wrap::Clamp;
+  Wrap wrap = Wrap::Clamp;  ///< files below content/textures/tiling repeat
 
   Texture() =
       default;  ///< an asset: its picture is the file that its path names, read when it is first needed

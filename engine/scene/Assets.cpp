@@ -34,12 +34,12 @@ struct Entry {
   Source source;
   std::unique_ptr<Asset> asset;
   bool isRecord = false;
-  bool isFilled = false;    ///< a record whose fields are read
+  bool isFilled = false;  ///< a record whose fields are read
   bool isPrepared = false;
-  bool isNamed = false;     ///< loaded by name and not released
+  bool isNamed = false;  ///< loaded by name and not released
   std::shared_ptr<BackgroundTask> task;
   std::shared_ptr<const TextFile> text;
-  std::string mistake;      ///< why the text could not be read
+  std::string mistake;  ///< why the text could not be read
 };
 
 std::map<std::string, std::unique_ptr<Entry>> entries;  ///< by file, and entry of a catalogue
@@ -57,7 +57,8 @@ std::shared_ptr<const TextFile> Catalogue(const std::string& file) {
 /// "lamp: KeyVariable"
 const TextLine* FindInCatalogue(const TextFile& file, std::string_view name) {
   for (const TextLine& line : file.lines) {
-    if (line.text.size() > name.size() && line.text.starts_with(name) && line.text[name.size()] == ':') return &line;
+    if (line.text.size() > name.size() && line.text.starts_with(name) && line.text[name.size()] == ':')
+      return &line;
   }
   return nullptr;
 }
@@ -66,7 +67,8 @@ const TypeInfo* TypeOfEntry(const TextLine& line) {
   WordReader words(line, std::string_view(line.text).substr(line.text.find(':') + 1));
   std::string_view name = words.Word();
   const TypeInfo* type = Types::Find(name);
-  if (!type || !type->createAsset) line.Fail("there is no class of shared records named \"" + std::string(name) + "\"");
+  if (!type || !type->createAsset)
+    line.Fail("there is no class of shared records named \"" + std::string(name) + "\"");
   return type;
 }
 
@@ -88,8 +90,10 @@ bool FindSource(const TypeInfo& type, std::string_view path, Source& source) {
   for (const AssetKind* kind : Kinds()) {
     if (kind->find || !*kind->type || !Fits(**kind->type, type)) continue;
     for (const std::string& ending : kind->endings) {
-      for (const std::string& file : {kind->folder + std::string(path) + ending, std::string(path) + ending, std::string(path)}) {
-        if (file.ends_with(ending) && !Content::Find(file).empty()) return source = {*kind->type, file, ""}, true;
+      for (const std::string& file :
+           {kind->folder + std::string(path) + ending, std::string(path) + ending, std::string(path)}) {
+        if (file.ends_with(ending) && !Content::Find(file).empty())
+          return source = {*kind->type, file, ""}, true;
       }
     }
   }
@@ -103,7 +107,8 @@ bool FindSource(const TypeInfo& type, std::string_view path, Source& source) {
 void Fill(Entry& entry);
 
 Entry& EntryFor(const Source& source) {
-  std::unique_ptr<Entry>& entry = entries[source.entry.empty() ? source.file : source.file + ":" + source.entry];
+  std::unique_ptr<Entry>& entry =
+      entries[source.entry.empty() ? source.file : source.file + ":" + source.entry];
   if (!entry) {
     entry = std::make_unique<Entry>();
     entry->source = source;
@@ -203,19 +208,23 @@ bool IsReadyNow(Entry& entry) {
   return true;
 }
 
-const AtStage reset(Stage::Reset, [] {
-  Background::WaitForAll();
-  foundBefore.clear();
-  entryOf.clear();
-  entries.clear();
-  catalogues.clear();
-}, 100);
+const AtStage reset(
+    Stage::Reset,
+    [] {
+      Background::WaitForAll();
+      foundBefore.clear();
+      entryOf.clear();
+      entries.clear();
+      catalogues.clear();
+    },
+    100);
 
 }  // namespace
 
 void AssetKind::Register() const { Kinds().push_back(this); }
 
-// --- Assets -----------------------------------------------------------------------------------------------------
+// --- Assets
+// -----------------------------------------------------------------------------------------------------
 
 Asset* Assets::Find(const TypeInfo& type, std::string_view path, std::string& mistake) {
   auto note = [](Asset* asset) {
@@ -291,7 +300,8 @@ void Assets::RestoreAll() {
   for (Asset* record : records) Restore(*record);
 }
 
-// --- AssetUse ---------------------------------------------------------------------------------------------------
+// --- AssetUse
+// ---------------------------------------------------------------------------------------------------
 
 std::function<void(const ContentError&)> AssetUse::tellMistake;
 

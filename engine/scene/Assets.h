@@ -10,10 +10,11 @@
 
 namespace engine {
 
-/// What many share and name by its path below content/: records of the type table, textures, sounds, animators.
+/// What many share and name by its path below content/: records of the type table, textures, sounds,
+/// animators.
 ///
-/// A record lies in a file whose ending is its class, "keys/lamp.KeyVariable" for `key = keys/lamp`, or among others
-/// in a file "keys.records", under "lamp: KeyVariable". It is loaded once and stays until the end.
+/// A record lies in a file whose ending is its class, "keys/lamp.KeyVariable" for `key = keys/lamp`, or among
+/// others in a file "keys.records", under "lamp: KeyVariable". It is loaded once and stays until the end.
 struct Assets {
   /// None, with a line in the log, where there is no such thing.
   template <class T>
@@ -24,8 +25,8 @@ struct Assets {
   /// The same for a type known at run time. Null with the reason in `mistake`.
   static Asset* Find(const TypeInfo& type, std::string_view path, std::string& mistake);
 
-  /// Like Find, and reads in the background what the asset needs. It can be used at once; a frame that uses it before
-  /// IsReady waits for it. It stays until Release.
+  /// Like Find, but reads in the background. A record has its fields, and no file is waited for, once IsReady
+  /// holds. It stays until Release.
   template <class T>
   static Ref<T> Load(std::string_view path) {
     return static_cast<T*>(LoadOrLog(TypeOf<T>::info, path));
@@ -43,7 +44,8 @@ struct Assets {
   static Asset* LoadOrLog(const TypeInfo* type, std::string_view path);
 };
 
-/// Tells where the files of a class of assets lie, once, beside its code. Their paths leave out folder and ending.
+/// Tells where the files of a class of assets lie, once, beside its code. Their paths leave out folder and
+/// ending.
 ///     static AssetFiles<AnimatorMachine> machines("animators/", {".animator"});     // machine = Ysra
 /// A class that finds its assets in its own way says how; a null answer means that there is none:
 ///     static AssetFiles<Sprite> sprites([](std::string_view path) -> Asset* { … });
@@ -62,7 +64,9 @@ struct AssetFiles : AssetKind {
       : AssetKind{&TypeOf<T>::info, std::string(folder), endings} {
     Register();
   }
-  explicit AssetFiles(Asset* (*find)(std::string_view path)) : AssetKind{&TypeOf<T>::info, "", {}, find} { Register(); }
+  explicit AssetFiles(Asset* (*find)(std::string_view path)) : AssetKind{&TypeOf<T>::info, "", {}, find} {
+    Register();
+  }
 };
 
 /// Notes the assets that are found while it lives: those of a scene, a template or a record.
@@ -72,7 +76,8 @@ class AssetUse {
   AssetUse(std::vector<Asset*>& found, bool inBackground);
   ~AssetUse();
 
-  /// All of them, and what they use themselves, can be used without waiting. Call it once a frame until it holds.
+  /// All of them, and what they use themselves, can be used without waiting. Call it once a frame until it
+  /// holds.
   static bool AreReady(const std::vector<Asset*>& assets);
   /// Releases everything that neither these nor anybody by name uses.
   static void ReleaseAllBut(const std::vector<const std::vector<Asset*>*>& used);

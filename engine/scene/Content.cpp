@@ -22,8 +22,10 @@ struct Index {
 
   void Add(const fs::path& folder) {
     std::error_code error;
-    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
-      if (entry->is_regular_file(error)) files[entry->path().lexically_relative(folder).generic_string()] = entry->path();
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+      if (entry->is_regular_file(error))
+        files[entry->path().lexically_relative(folder).generic_string()] = entry->path();
     }
   }
 
@@ -116,7 +118,8 @@ std::vector<std::string> Content::WithAnyEnding(std::string_view pathWithoutEndi
   std::vector<std::string> found;
   const std::string start = std::string(pathWithoutEnding) + ".";
   auto all = TheIndex();
-  for (auto file = all->files.lower_bound(start); file != all->files.end() && file->first.starts_with(start); ++file) {
+  for (auto file = all->files.lower_bound(start); file != all->files.end() && file->first.starts_with(start);
+       ++file) {
     if (file->first.find('/', start.size()) == std::string::npos) found.push_back(file->first);
   }
   return found;

@@ -53,7 +53,8 @@ const TextLine* FindField(const std::vector<TextLine>& lines, std::string_view f
 
 void ContentRuleBase::Register() const { Rules().push_back(*this); }
 
-ContentFileRule::ContentFileRule(const char* ending, void (*check)(const std::string& path, ContentReport& report)) {
+ContentFileRule::ContentFileRule(const char* ending,
+                                 void (*check)(const std::string& path, ContentReport& report)) {
   FileRules().push_back({ending, check});
 }
 
@@ -64,7 +65,9 @@ void ContentReport::Add(std::string_view mistake, std::string_view ownField) {
     return AddAt(file, line ? line->number : 0, mistake);
   }
   const TextLine* line = LineOf(*component, field.empty() ? ownField : std::string_view(field));
-  mistakes.push_back(ContentError(line->file->path, line->number, component->type->name + ": " + std::string(mistake)).what());
+  mistakes.push_back(
+      ContentError(line->file->path, line->number, component->type->name + ": " + std::string(mistake))
+          .what());
 }
 
 void ContentReport::AddAt(std::string_view path, int line, std::string_view mistake) {
@@ -100,7 +103,8 @@ struct ContentCheck::Steps {
         break;
       case ValueType::Kind::List:
         if (type.element().kind < ValueType::Kind::Record) break;
-        for (size_t i = 0, count = type.count(value); i < count; ++i) ApplyToRecords(type.element(), type.at(value, i));
+        for (size_t i = 0, count = type.count(value); i < count; ++i)
+          ApplyToRecords(type.element(), type.at(value, i));
         break;
       case ValueType::Kind::Map: {
         std::pair<Steps*, const ValueType*> context(this, &type.element());
@@ -167,7 +171,8 @@ struct ContentCheck::Steps {
     const auto list = TextFile::Read("scenes/build-list");
     for (const TextLine& line : list->lines) {
       if (Content::List("/" + std::string(line.text) + ".scene").empty()) {
-        report.AddAt("scenes/build-list", line.number, "there is no scene \"" + std::string(line.text) + "\"");
+        report.AddAt("scenes/build-list", line.number,
+                     "there is no scene \"" + std::string(line.text) + "\"");
       }
     }
   }
@@ -189,7 +194,8 @@ struct ContentCheck::Steps {
             WordReader words(line, line.text.substr(colon + 1));
             std::string_view typeName = words.Word();
             const TypeInfo* known = Types::Find(typeName);
-            if (!known || !known->createAsset) line.Fail("there is no class of shared records named " + std::string(typeName));
+            if (!known || !known->createAsset)
+              line.Fail("there is no class of shared records named " + std::string(typeName));
             CheckRecord(path, *known, name + "/" + std::string(line.text.substr(0, colon)));
           }
         }

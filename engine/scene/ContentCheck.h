@@ -28,8 +28,9 @@ class ContentReport {
   std::string file;   ///< of a shared record
 };
 
-/// What the type table alone cannot know, said once beside the code of a class. All components of the class and its
-/// descendants are shown to it, asleep, with every field set; so are records in fields and shared records.
+/// What the type table alone cannot know, said once beside the code of a class. All components of the class
+/// and its descendants are shown to it, asleep, with every field set; so are records in fields and shared
+/// records.
 ///     static ContentRule<Interactable> reachable([](const Interactable& self, ContentReport& report) {
 ///       if (!self.GetComponent<Collider2D>()) report.Add("nobody can reach it without a collider");
 ///     });
@@ -54,7 +55,7 @@ struct ContentRule : ContentRuleBase {
 };
 
 /// A rule for each file with an ending, for files that have a format of their own.
-///     static ContentFileRule animators(".animator", [](const std::string& path, ContentReport& report) { … });
+///     static ContentFileRule animators(".animator", CheckAnimator);
 struct ContentFileRule {
   ContentFileRule(const char* ending, void (*check)(const std::string& path, ContentReport& report));
 };

@@ -32,7 +32,8 @@ std::vector<std::string> FieldNames(const TypeInfo& type) {
   return names;
 }
 
-// --- single values ----------------------------------------------------------------------------------------------
+// --- single values
+// ----------------------------------------------------------------------------------------------
 
 bool ReadHexColor(std::string_view word, Color& color) {
   if (word.size() != 7 && word.size() != 9) return false;
@@ -70,7 +71,8 @@ Color ReadColor(WordReader& words) {
 std::string WriteColor(Color color) {
   std::string name = Content::NameOfColor(color.WithAlpha(1));
   if (!name.empty()) return color.a == 1 ? name : name + " " + TextWriter::Number(color.a);
-  std::string text = TextWriter::Number(color.r) + " " + TextWriter::Number(color.g) + " " + TextWriter::Number(color.b);
+  std::string text =
+      TextWriter::Number(color.r) + " " + TextWriter::Number(color.g) + " " + TextWriter::Number(color.b);
   return color.a == 1 ? text : text + " " + TextWriter::Number(color.a);
 }
 
@@ -105,7 +107,8 @@ Curve ReadCurve(WordReader& words) {
     std::vector<float> key = ReadKey(words, words.Word());
     if (key.size() != 2 && key.size() != 4) words.Fail("a key of a curve is time:value or time:value:in:out");
     if (!std::isfinite(key[0]) || !std::isfinite(key[1])) words.Fail("only the slopes of a key can hold");
-    if (!curve.keys.empty() && key[0] <= curve.keys.back().time) words.Fail("the keys of a curve go forward in time");
+    if (!curve.keys.empty() && key[0] <= curve.keys.back().time)
+      words.Fail("the keys of a curve go forward in time");
     if (key.size() == 4) {
       curve.keys.push_back({key[0], key[1], key[2], key[3]});
     } else if (isStepped) {
@@ -130,8 +133,8 @@ std::string WriteCurve(const Curve& curve) {
   std::string text;
   auto slope = [](float value) { return std::isfinite(value) ? TextWriter::Number(value) : "hold"; };
   for (const Curve::Key& key : curve.keys) {
-    text += (text.empty() ? "" : " ") + TextWriter::Number(key.time) + ":" + TextWriter::Number(key.value) + ":" +
-            slope(key.in) + ":" + slope(key.out);
+    text += (text.empty() ? "" : " ") + TextWriter::Number(key.time) + ":" + TextWriter::Number(key.value) +
+            ":" + slope(key.in) + ":" + slope(key.out);
   }
   return text;
 }
@@ -139,7 +142,9 @@ std::string WriteCurve(const Curve& curve) {
 Gradient ReadGradient(WordReader& words) {
   Gradient gradient;
   if (words.Take("none")) return gradient;
-  auto time = [&](std::string_view word) { return float(WordReader(words.line, word.substr(0, word.find(':'))).Number()); };
+  auto time = [&](std::string_view word) {
+    return float(WordReader(words.line, word.substr(0, word.find(':'))).Number());
+  };
   while (NextIsKey(words)) {
     std::string_view word = words.Word();
     gradient.colors.push_back({time(word), ReadColorWord(words, word.substr(word.find(':') + 1))});
@@ -168,7 +173,8 @@ std::string WriteGradient(const Gradient& gradient) {
     if (name.empty()) {
       auto byte = [](float part) { return int(std::lround(Clamp01(part) * 255)); };
       char buffer[16];
-      std::snprintf(buffer, sizeof(buffer), "#%02x%02x%02x", byte(key.color.r), byte(key.color.g), byte(key.color.b));
+      std::snprintf(buffer, sizeof(buffer), "#%02x%02x%02x", byte(key.color.r), byte(key.color.g),
+                    byte(key.color.b));
       name = buffer;
     }
     text += (text.empty() ? "" : " ") + TextWriter::Number(key.time) + ":" + name;
@@ -201,7 +207,8 @@ int64_t ReadEnum(WordReader& words, const ValueType& type) {
 
 std::string WriteEnum(const ValueType& type, int64_t value) {
   std::string name = type.NameOf(value);
-  if (!std::isdigit(static_cast<unsigned char>(name.back())) || name.find_first_not_of("-0123456789") != name.npos) {
+  if (!std::isdigit(static_cast<unsigned char>(name.back())) ||
+      name.find_first_not_of("-0123456789") != name.npos) {
     return name;
   }
   // Flags: the names of the bits, where each has one.
@@ -215,7 +222,8 @@ std::string WriteEnum(const ValueType& type, int64_t value) {
   return left || flags.empty() ? name : flags;
 }
 
-// --- reading ----------------------------------------------------------------------------------------------------
+// --- reading
+// ----------------------------------------------------------------------------------------------------
 
 class Reader {
  public:
@@ -252,7 +260,8 @@ class Reader {
   void Whole(WordReader& words, const ValueType& type, void* field) {
     const TextLine& line = words.line;
     if (!words.AtEnd()) {
-      if (!line.below.empty()) line.below.front().Fail("this belongs to nothing: the value above stands on its own line");
+      if (!line.below.empty())
+        line.below.front().Fail("this belongs to nothing: the value above stands on its own line");
       if (type.kind == Kind::Text && words.Peek() != "\"") {
         As<std::string>(field) = words.Rest();
       } else if (type.kind == Kind::Reference && words.Peek() != "\"" && words.Peek() != "none") {
@@ -333,7 +342,8 @@ class Reader {
   void One(WordReader& words, const ValueType& type, void* field) {
     switch (type.kind) {
       case Kind::Bool:
-        if (words.Peek() != "true" && words.Peek() != "false") words.Fail("expected true or false, found " + Quote(words.Peek()));
+        if (words.Peek() != "true" && words.Peek() != "false")
+          words.Fail("expected true or false, found " + Quote(words.Peek()));
         As<bool>(field) = words.Word() == "true";
         break;
       case Kind::Int: {
@@ -351,26 +361,46 @@ class Reader {
         As<float>(field) = float(number);
         break;
       }
-      case Kind::Double: As<double>(field) = words.Number(); break;
-      case Kind::Text: As<std::string>(field) = words.Text(); break;
-      case Kind::Vector2: As<Vector2>(field) = ReadVector2(words); break;
-      case Kind::Vector3: As<Vector3>(field) = ReadVector3(words); break;
+      case Kind::Double:
+        As<double>(field) = words.Number();
+        break;
+      case Kind::Text:
+        As<std::string>(field) = words.Text();
+        break;
+      case Kind::Vector2:
+        As<Vector2>(field) = ReadVector2(words);
+        break;
+      case Kind::Vector3:
+        As<Vector3>(field) = ReadVector3(words);
+        break;
       case Kind::Vector4: {
         auto& v = As<Vector4>(field);
         for (float* part : {&v.x, &v.y, &v.z, &v.w}) *part = float(words.Number());
         break;
       }
-      case Kind::Quaternion: As<Quaternion>(field) = ReadRotation(words); break;
+      case Kind::Quaternion:
+        As<Quaternion>(field) = ReadRotation(words);
+        break;
       case Kind::Rect: {
         Vector2 corner = ReadVector2(words);
         As<Rect>(field) = Rect::OfCorners(corner, ReadVector2(words));
         break;
       }
-      case Kind::Color: As<Color>(field) = ReadColor(words); break;
-      case Kind::Enum: type.SetInteger(field, ReadEnum(words, type)); break;
-      case Kind::LayerMask: As<LayerMask>(field) = ReadLayers(words); break;
-      case Kind::Curve: As<Curve>(field) = ReadCurve(words); break;
-      case Kind::Gradient: As<Gradient>(field) = ReadGradient(words); break;
+      case Kind::Color:
+        As<Color>(field) = ReadColor(words);
+        break;
+      case Kind::Enum:
+        type.SetInteger(field, ReadEnum(words, type));
+        break;
+      case Kind::LayerMask:
+        As<LayerMask>(field) = ReadLayers(words);
+        break;
+      case Kind::Curve:
+        As<Curve>(field) = ReadCurve(words);
+        break;
+      case Kind::Gradient:
+        As<Gradient>(field) = ReadGradient(words);
+        break;
       case Kind::Reference: {
         if (words.Take("none")) {
           type.SetReference(field, nullptr);
@@ -427,7 +457,8 @@ class Reader {
   int depth = 0;
 };
 
-// --- writing ----------------------------------------------------------------------------------------------------
+// --- writing
+// ----------------------------------------------------------------------------------------------------
 
 /// On one line; lists and records of any depth.
 std::string Written(const ValueType& type, const void* field, References& references) {
@@ -437,16 +468,22 @@ std::string Written(const ValueType& type, const void* field, References& refere
     return text;
   };
   switch (type.kind) {
-    case Kind::Bool: return As<bool>(field) ? "true" : "false";
+    case Kind::Bool:
+      return As<bool>(field) ? "true" : "false";
     case Kind::Int: {
       int64_t value = type.GetInteger(field);
       return type.isSigned ? std::to_string(value) : std::to_string(uint64_t(value));
     }
-    case Kind::Float: return TextWriter::Number(As<float>(field));
-    case Kind::Double: return TextWriter::Number(As<double>(field));
-    case Kind::Text: return TextWriter::Quoted(As<std::string>(field));
-    case Kind::Vector2: return numbers({As<Vector2>(field).x, As<Vector2>(field).y});
-    case Kind::Vector3: return numbers({As<Vector3>(field).x, As<Vector3>(field).y, As<Vector3>(field).z});
+    case Kind::Float:
+      return TextWriter::Number(As<float>(field));
+    case Kind::Double:
+      return TextWriter::Number(As<double>(field));
+    case Kind::Text:
+      return TextWriter::Quoted(As<std::string>(field));
+    case Kind::Vector2:
+      return numbers({As<Vector2>(field).x, As<Vector2>(field).y});
+    case Kind::Vector3:
+      return numbers({As<Vector3>(field).x, As<Vector3>(field).y, As<Vector3>(field).z});
     case Kind::Vector4: {
       auto& v = As<Vector4>(field);
       return numbers({v.x, v.y, v.z, v.w});
@@ -459,19 +496,24 @@ std::string Written(const ValueType& type, const void* field, References& refere
       auto& rect = As<Rect>(field);
       return numbers({rect.min.x, rect.min.y, rect.max.x, rect.max.y});
     }
-    case Kind::Color: return WriteColor(As<Color>(field));
-    case Kind::Enum: return WriteEnum(type, type.GetInteger(field));
+    case Kind::Color:
+      return WriteColor(As<Color>(field));
+    case Kind::Enum:
+      return WriteEnum(type, type.GetInteger(field));
     case Kind::LayerMask: {
       LayerMask mask = As<LayerMask>(field);
       if (mask == LayerMask::All()) return "all";
       std::string text;
       for (int layer = 0; layer < 32; ++layer) {
-        if (mask.Contains(layer) && !Layers::Name(layer).empty()) text += (text.empty() ? "" : "|") + Layers::Name(layer);
+        if (mask.Contains(layer) && !Layers::Name(layer).empty())
+          text += (text.empty() ? "" : "|") + Layers::Name(layer);
       }
       return text.empty() ? "none" : text;
     }
-    case Kind::Curve: return WriteCurve(As<Curve>(field));
-    case Kind::Gradient: return WriteGradient(As<Gradient>(field));
+    case Kind::Curve:
+      return WriteCurve(As<Curve>(field));
+    case Kind::Gradient:
+      return WriteGradient(As<Gradient>(field));
     case Kind::Reference: {
       Referable* target = type.GetReference(field);
       std::string path = target ? references.PathTo(*target, type) : "";
@@ -480,7 +522,8 @@ std::string Written(const ValueType& type, const void* field, References& refere
     case Kind::Record: {
       std::string text;
       (*type.target)->EachField([&](const Field& part) {
-        text += (text.empty() ? "" : " ") + std::string(part.name) + "=" + Written(*part.type, part.In(field), references);
+        text += (text.empty() ? "" : " ") + std::string(part.name) + "=" +
+                Written(*part.type, part.In(field), references);
       });
       return "(" + text + ")";
     }
@@ -553,7 +596,8 @@ std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& n
   std::string best;
   size_t least = std::max<size_t>(1, wrong.size() / 3) + 1;
   for (const std::string& name : names) {
-    if (name.size() + least < wrong.size() || wrong.size() + least < name.size() || wrong.size() > 60) continue;
+    if (name.size() + least < wrong.size() || wrong.size() + least < name.size() || wrong.size() > 60)
+      continue;
     // The number of letters to change, add or leave out.
     std::vector<size_t> row(name.size() + 1);
     for (size_t j = 0; j <= name.size(); ++j) row[j] = j;
@@ -597,7 +641,8 @@ void ReadField(const TextLine& line, const TypeInfo& type, void* record, Referen
   Reader(references).Line(line, type, record);
 }
 
-void ReadFields(const std::vector<TextLine>& lines, const TypeInfo& type, void* record, References& references) {
+void ReadFields(const std::vector<TextLine>& lines, const TypeInfo& type, void* record,
+                References& references) {
   Reader(references).Lines(lines, type, record);
 }
 
@@ -617,7 +662,8 @@ void WriteFields(TextWriter& writer, const TypeInfo& type, const void* record, c
     ++writer.depth;
     const ValueType& element = field.type->element();
     for (size_t i = 0, count = field.type->count(field.In(record)); i < count; ++i) {
-      writer.Line("- " + Written(element, field.type->at(const_cast<void*>(field.In(record)), i), references));
+      writer.Line("- " +
+                  Written(element, field.type->at(const_cast<void*>(field.In(record)), i), references));
     }
     --writer.depth;
   });

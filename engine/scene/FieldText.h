@@ -9,7 +9,8 @@
 
 namespace engine {
 
-/// What the references in a file mean. The plain one knows shared records and files, by their path below content/.
+/// What the references in a file mean. The plain one knows shared records and files, by their path below
+/// content/.
 class References {
  public:
   virtual ~References() = default;
@@ -21,19 +22,20 @@ class References {
 
 /// Fields by the names that the type table gives them, each as text:
 ///
-///     delay = 0.5                        # a number; true, false; the name of an enumeration's value, or A|B
+///     delay = 0.5                        # a number; true, false; an enumeration's value, or A|B
 ///     text = Pull the lever, please      # quotes only for what begins or ends with a blank
 ///     offset = 1 2 0                     # vectors; angles in degrees; rectangles as two corners
 ///     color = night 0.5                  # a palette name or #rrggbb, and opacity
 ///     layers = Ground|Platform           # also all, none
 ///     lamps = [../Lamp1, ../Lamp2]       # lists
 ///     reward = (count=3 kind=Anima)      # records and maps
-///     volume = 0:0 0.5:1 2:0             # curves, smooth; or "linear 0:0 1:1", "steps …", or time:value:in:out
+///     volume = 0:0 0.5:1 2:0             # curves; also linear 0:0 1:1, steps …, time:value:in:out
 ///     fog = 0:paper 1:night alpha 0:1 1:0
 ///     steps =                            # long lists, records and maps on lines of their own
 ///       - target=../Door delay=1
 ///         color = lamp
-void ReadFields(const std::vector<TextLine>& lines, const TypeInfo& type, void* record, References& references);
+void ReadFields(const std::vector<TextLine>& lines, const TypeInfo& type, void* record,
+                References& references);
 /// One line "name = value".
 void ReadField(const TextLine& line, const TypeInfo& type, void* record, References& references);
 /// "a=1 b=2" up to the end of the line.

@@ -19,10 +19,13 @@ std::string Quote(std::string_view text) { return "\"" + std::string(text) + "\"
 std::unique_ptr<Scene> templateScene;
 std::map<std::string, std::unique_ptr<Template>, std::less<>> templatesByPath;
 
-const AtStage reset(Stage::Reset, [] {
-  templatesByPath.clear();
-  templateScene.reset();
-}, 50);
+const AtStage reset(
+    Stage::Reset,
+    [] {
+      templatesByPath.clear();
+      templateScene.reset();
+    },
+    50);
 
 Scene& TemplateScene() {
   if (!templateScene) templateScene = std::make_unique<Scene>("Templates");
@@ -31,11 +34,13 @@ Scene& TemplateScene() {
 
 }  // namespace
 
-/// Paths lead from the object whose field they fill: "Bulb", "../Door", "/Yard/Door" from the top of the file, each
-/// with ":Type" for a certain component; "@props/lamp" is a template. Everything else is a shared record or file.
+/// Paths lead from the object whose field they fill: "Bulb", "../Door", "/Yard/Door" from the top of the
+/// file, each with ":Type" for a certain component; "@props/lamp" is a template. Everything else is a shared
+/// record or file.
 class SceneReferences : public References {
  public:
-  SceneReferences(ObjectBuilder& builder, ObjectBuilder::Part& part, SceneObject& from, const PlannedObject* home)
+  SceneReferences(ObjectBuilder& builder, ObjectBuilder::Part& part, SceneObject& from,
+                  const PlannedObject* home)
       : builder(builder),
         part(part),
         from(from),
@@ -113,15 +118,16 @@ class SceneReferences : public References {
     return at;
   }
 
-  [[noreturn]] void FailToFind(std::string_view path, std::string_view step, SceneObject* at, const TextLine& line) {
+  [[noreturn]] void FailToFind(std::string_view path, std::string_view step, SceneObject* at,
+                               const TextLine& line) {
     std::vector<std::string> names;
     if (at) {
       for (Transform* child : at->GetTransform().Children()) names.push_back(child->object->name);
     } else {
       for (SceneObject* root : part.scene->Roots()) names.push_back(root->name);
     }
-    line.Fail(Quote(path) + " leads nowhere: " + (at ? Quote(at->Path()) : "the scene") + " has no " + Quote(step) +
-              DidYouMean(step, names));
+    line.Fail(Quote(path) + " leads nowhere: " + (at ? Quote(at->Path()) : "the scene") + " has no " +
+              Quote(step) + DidYouMean(step, names));
   }
 
   /// "Lever", or "Lever:2" for the second one.
@@ -132,7 +138,8 @@ class SceneReferences : public References {
     const TypeInfo* type = Types::Find(name);
     if (!type) line.Fail("there is no class named " + Quote(name));
     for (auto& component : object.Components()) {
-      const bool matches = type->castFrom ? type->castFrom(component.get()) != nullptr : component->type->Is(*type);
+      const bool matches =
+          type->castFrom ? type->castFrom(component.get()) != nullptr : component->type->Is(*type);
       if (matches && --which <= 0) return *component;
     }
     line.Fail(Quote(object.Path()) + " has no such " + std::string(name));
@@ -236,7 +243,8 @@ Template& ObjectBuilder::FindTemplate(std::string_view path, const TextLine& lin
   auto prepared = templates.find(std::string(path));
   std::shared_ptr<ObjectPlan> plan = prepared == templates.end() ? nullptr : prepared->second;
   if (!plan) {
-    if (Content::Find(ObjectPlan::TemplateFile(path)).empty()) line.Fail("there is no template " + Quote(path));
+    if (Content::Find(ObjectPlan::TemplateFile(path)).empty())
+      line.Fail("there is no template " + Quote(path));
     plan = ObjectPlan::ReadTemplate(std::string(path));
   }
   auto& added = templatesByPath[std::string(path)] = std::make_unique<Template>();

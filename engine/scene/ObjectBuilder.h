@@ -11,8 +11,8 @@ namespace engine {
 
 class Scene;
 
-/// Makes the objects of a plan, asleep, a piece at a time: first all objects and components, then their fields, so
-/// that every reference finds its target.
+/// Makes the objects of a plan, asleep, a piece at a time: first all objects and components, then their
+/// fields, so that every reference finds its target.
 class ObjectBuilder {
  public:
   /// Without a listener, the first mistake is thrown as a ContentError.

@@ -150,11 +150,11 @@ class PlanReader {
  private:
   /// Where lines stand.
   struct Surroundings {
-    PlannedObject* object = nullptr;      ///< they belong to it; null at the top of a scene
+    PlannedObject* object = nullptr;  ///< they belong to it; null at the top of a scene
     const PlannedObject* home = nullptr;
     Constants constants;
-    Vector3 shift;                        ///< of repeated objects
-    bool isChange = false;                ///< the object is a copy of a template, and they change it
+    Vector3 shift;          ///< of repeated objects
+    bool isChange = false;  ///< the object is a copy of a template, and they change it
     int depth = 0;
   };
 
@@ -204,7 +204,8 @@ class PlanReader {
   /// A line with all that lies below it.
   const TextLine& ComputedTree(const TextLine& line, const Constants& constants) {
     if (!line.isComputed) return line;
-    TextLine& copy = plan.lines.emplace_back(TextLine{Computed(line, constants), line.number, line.file, {}, false});
+    TextLine& copy =
+        plan.lines.emplace_back(TextLine{Computed(line, constants), line.number, line.file, {}, false});
     for (const TextLine& below : line.below) copy.below.push_back(ComputedTree(below, constants));
     return copy;
   }
@@ -224,14 +225,17 @@ class PlanReader {
     if (words.Take("repeat")) return Repeat(words, around);
 
     const bool adds = words.Take("+"), removes = !adds && words.Take("-");
-    if ((adds || removes) && !around.isChange) line.Fail("only what belongs to a template's copy is added with + and removed with -");
+    if ((adds || removes) && !around.isChange)
+      line.Fail("only what belongs to a template's copy is added with + and removed with -");
     std::string name;
     if (TakeObjectName(words, name)) {
       if (removes) return RemoveObject(words, name, around);
       if (around.isChange && !adds) return ChangeObject(words, name, around);
       return AddObject(words, name, around);
     }
-    if (!around.object) line.Fail(IsField(line) ? "a field belongs to a component, below an object" : "expected an object, like \"Lamp: at 2 0\"");
+    if (!around.object)
+      line.Fail(IsField(line) ? "a field belongs to a component, below an object"
+                              : "expected an object, like \"Lamp: at 2 0\"");
     ReadComponent(words, line.below, around, adds, removes);
   }
 
@@ -246,7 +250,8 @@ class PlanReader {
   /// "repeat 12 by 0.35 0.25", or "repeat 3 as floor by 0 4.5" for a number with another name than n.
   void Repeat(WordReader& words, Surroundings& around) {
     const int count = words.WholeNumber();
-    if (count < 0 || count > mostRepeats) words.Fail("this cannot be repeated " + std::to_string(count) + " times");
+    if (count < 0 || count > mostRepeats)
+      words.Fail("this cannot be repeated " + std::to_string(count) + " times");
     std::string name = words.Take("as") ? std::string(words.Word()) : "n";
     Vector3 step;
     if (words.Take("by")) {
@@ -286,7 +291,8 @@ class PlanReader {
 
   Placement ReadPlacement(WordReader& words) {
     Placement place;
-    if (!words.AtEnd() && !IsPlacementWord(words.Peek()) && !IsComponent(words.Peek())) place.templatePath = words.Text();
+    if (!words.AtEnd() && !IsPlacementWord(words.Peek()) && !IsComponent(words.Peek()))
+      place.templatePath = words.Text();
     while (!words.AtEnd()) {
       if (words.Take("at")) {
         place.position = Vector2(float(words.Number()), 0);
@@ -321,7 +327,8 @@ class PlanReader {
       } else if (IsComponent(words.Peek())) {
         place.component = words.Rest();
       } else {
-        words.Fail(Quote(words.Peek()) + " cannot stand here; an object has at, turned, scaled, tag, layer, off, with, and "
+        words.Fail(Quote(words.Peek()) +
+                   " cannot stand here; an object has at, turned, scaled, tag, layer, off, with, and "
                    "a component at the end");
       }
     }
@@ -369,7 +376,8 @@ class PlanReader {
   }
 
   /// What belongs to an object: the component on its line, and the lines below.
-  void ReadBelow(const TextLine& line, PlannedObject& object, const Placement& place, Surroundings& around, bool isChange) {
+  void ReadBelow(const TextLine& line, PlannedObject& object, const Placement& place, Surroundings& around,
+                 bool isChange) {
     Surroundings inside{&object, around.home, {}, {}, isChange, around.depth + 1};
     inside.constants.swap(around.constants);
     if (!place.component.empty()) {
@@ -394,7 +402,9 @@ class PlanReader {
         names.push_back(child->name);
         if (child->name == name && !next) next = child.get();
       }
-      if (!next) line.Fail("the template has no " + Quote(path) + DidYouMean(name, names) + "; + before it adds an object");
+      if (!next)
+        line.Fail("the template has no " + Quote(path) + DidYouMean(name, names) +
+                  "; + before it adds an object");
       at = next;
     }
     return *at;
@@ -403,7 +413,8 @@ class PlanReader {
   void ChangeObject(WordReader& words, const std::string& path, Surroundings& around) {
     PlannedObject& object = FindExisting(words.line, path, *around.object);
     Placement place = ReadPlacement(words);
-    if (!place.templatePath.empty()) words.Fail("\"" + path + "\" is there already; + before it adds another");
+    if (!place.templatePath.empty())
+      words.Fail("\"" + path + "\" is there already; + before it adds another");
     Place(object, place, around.shift);
     ReadBelow(words.line, object, place, around, true);
   }
@@ -425,15 +436,16 @@ class PlanReader {
     std::string file = ObjectPlan::TemplateFile(path);
     auto& known = plan.files[file];
     if (!known) {
-      if (Content::Find(file).empty()) line.Fail("there is no template " + Quote(path) + " (" + Content::ShownPath(file) + ")");
+      if (Content::Find(file).empty())
+        line.Fail("there is no template " + Quote(path) + " (" + Content::ShownPath(file) + ")");
       known = TextFile::Read(file);
     }
     return known;
   }
 
   /// A template file has constants and one object.
-  void ReadTemplateInto(const TextFile& file, PlannedObject& object, const Constants& given, const TextLine* user,
-                        int depth = 0) {
+  void ReadTemplateInto(const TextFile& file, PlannedObject& object, const Constants& given,
+                        const TextLine* user, int depth = 0) {
     if (std::find(openTemplates.begin(), openTemplates.end(), &file) != openTemplates.end()) {
       throw ContentError(file.path, 1, "this template contains itself");
     }
@@ -487,8 +499,9 @@ class PlanReader {
       for (const TypeInfo* known : Types::All()) {
         if (known->family == TypeInfo::Family::Component) names.push_back(known->name);
       }
-      line.Fail(words.Peek() == "=" ? "a field belongs to a component, and none stands above it"
-                                    : "there is no class of components named " + Quote(name) + DidYouMean(name, names));
+      line.Fail(words.Peek() == "="
+                    ? "a field belongs to a component, and none stands above it"
+                    : "there is no class of components named " + Quote(name) + DidYouMean(name, names));
     }
     if (!type->createComponent) line.Fail(type->name + " is only a base of other classes");
 
@@ -500,7 +513,8 @@ class PlanReader {
         if (components[index].type == type && --which <= 0) break;
       }
       if (index == components.size()) {
-        line.Fail("the template has no such " + type->name + " on " + Quote(around.object->name) + "; + before it adds one");
+        line.Fail("the template has no such " + type->name + " on " + Quote(around.object->name) +
+                  "; + before it adds one");
       }
       if (removes) {
         words.End();
@@ -518,7 +532,10 @@ class PlanReader {
     for (const TextLine& field : fields) {
       Try([&] {
         const TextLine& computed = ComputedTree(field, around.constants);
-        if (!IsField(computed)) field.Fail("expected a field, like \"name = value\"; objects and components are indented like the " + type->name + " above");
+        if (!IsField(computed))
+          field.Fail(
+              "expected a field, like \"name = value\"; objects and components are indented like the " +
+              type->name + " above");
         AddFields(component, {&computed, {}, around.home});
       });
     }
@@ -547,7 +564,8 @@ class PlanReader {
       // Its own mistakes are told where it is used.
       try {
         auto other = std::make_shared<ObjectPlan>();
-        auto file = other->files[ObjectPlan::TemplateFile(path)] = TextFile::Read(ObjectPlan::TemplateFile(path));
+        auto file = other->files[ObjectPlan::TemplateFile(path)] =
+            TextFile::Read(ObjectPlan::TemplateFile(path));
         PlanReader(*other, {}, templates).ReadTemplate(*file);
         known->second = other;
       } catch (const ContentError&) {
@@ -565,7 +583,8 @@ class PlanReader {
 
 std::string ObjectPlan::TemplateFile(std::string_view path) { return std::string(path) + ".object"; }
 
-std::shared_ptr<ObjectPlan> ObjectPlan::OfText(std::shared_ptr<const TextFile> file, const MistakeListener& onMistake) {
+std::shared_ptr<ObjectPlan> ObjectPlan::OfText(std::shared_ptr<const TextFile> file,
+                                               const MistakeListener& onMistake) {
   auto plan = std::make_shared<ObjectPlan>();
   plan->files[""] = file;
   PlanReader(*plan, onMistake, plan->templates).ReadScene(*file);
@@ -576,7 +595,8 @@ std::shared_ptr<ObjectPlan> ObjectPlan::ReadScene(const std::string& path, const
   return OfText(TextFile::Read(path), onMistake);
 }
 
-std::shared_ptr<ObjectPlan> ObjectPlan::ReadTemplate(const std::string& path, const MistakeListener& onMistake) {
+std::shared_ptr<ObjectPlan> ObjectPlan::ReadTemplate(const std::string& path,
+                                                     const MistakeListener& onMistake) {
   auto plan = std::make_shared<ObjectPlan>();
   auto file = plan->files[TemplateFile(path)] = TextFile::Read(TemplateFile(path));
   PlanReader(*plan, onMistake, plan->templates).ReadTemplate(*file);

@@ -45,16 +45,20 @@ struct PlannedObject {
   SceneObject* built = nullptr;
 };
 
-/// Everything that a scene or template file makes, with templates put in place, repeats done and constants filled in.
-/// Reading it is safe on every thread; the builder turns it into objects. docs/levels.md describes the format.
+/// Everything that a scene or template file makes, with templates put in place, repeats done and constants
+/// filled in. Reading it is safe on every thread; the builder turns it into objects. docs/levels.md describes
+/// the format.
 class ObjectPlan {
  public:
   /// Told of each mistake; the line is left out then. Without it, the first mistake is thrown.
   using MistakeListener = std::function<void(const ContentError&)>;
 
-  static std::shared_ptr<ObjectPlan> ReadScene(const std::string& path, const MistakeListener& onMistake = {});
-  static std::shared_ptr<ObjectPlan> ReadTemplate(const std::string& path, const MistakeListener& onMistake = {});
-  static std::shared_ptr<ObjectPlan> OfText(std::shared_ptr<const TextFile> file, const MistakeListener& onMistake = {});
+  static std::shared_ptr<ObjectPlan> ReadScene(const std::string& path,
+                                               const MistakeListener& onMistake = {});
+  static std::shared_ptr<ObjectPlan> ReadTemplate(const std::string& path,
+                                                  const MistakeListener& onMistake = {});
+  static std::shared_ptr<ObjectPlan> OfText(std::shared_ptr<const TextFile> file,
+                                            const MistakeListener& onMistake = {});
   /// "props/lamp" for "props/lamp.object"
   static std::string TemplateFile(std::string_view path);
 
@@ -66,7 +70,7 @@ class ObjectPlan {
  private:
   friend class PlanReader;
   std::map<std::string, std::shared_ptr<const TextFile>> files;
-  std::deque<std::string> texts;   ///< with constants filled in
+  std::deque<std::string> texts;  ///< with constants filled in
   std::deque<TextLine> lines;
 };
 

@@ -29,7 +29,8 @@ class PathWriter : public References {
       if (other->type->Is(*component->type)) ++place;
       if (other.get() == component) break;
     }
-    return PathOf(*component->object) + ":" + component->type->name + (place > 1 ? ":" + std::to_string(place) : "");
+    return PathOf(*component->object) + ":" + component->type->name +
+           (place > 1 ? ":" + std::to_string(place) : "");
   }
 
  private:
@@ -54,7 +55,8 @@ class PathWriter : public References {
     auto need = [&](const SceneObject& sibling) {
       if (&sibling == &object) return true;
       if (sibling.name != object.name) return false;
-      throw std::runtime_error(object.Path() + " cannot be written as a reference: a sibling has the same name");
+      throw std::runtime_error(object.Path() +
+                               " cannot be written as a reference: a sibling has the same name");
     };
     if (const Transform* parent = object.GetTransform().Parent()) {
       for (const Transform* child : parent->Children()) {
@@ -79,7 +81,8 @@ class ObjectWriter {
     const Transform& transform = object.GetTransform();
     std::string line = TextWriter::Quoted(object.name) + ":";
     auto number = [](float value) { return " " + TextWriter::Number(value); };
-    const Vector3 at = transform.LocalPosition(), scale = transform.LocalScale(), angles = transform.LocalAngles();
+    const Vector3 at = transform.LocalPosition(), scale = transform.LocalScale(),
+                  angles = transform.LocalAngles();
     if (at != Vector3()) line += " at" + number(at.x) + number(at.y) + (at.z != 0 ? number(at.z) : "");
     if (transform.LocalRotation() != Quaternion()) {
       line += " turned";
@@ -88,8 +91,9 @@ class ObjectWriter {
     }
     if (scale != Vector3(1, 1, 1)) line += " scaled" + number(scale.x) + number(scale.y) + number(scale.z);
     if (!object.Tag().empty()) line += " tag " + TextWriter::Quoted(object.Tag());
-    const bool hasOwnLayer = transform.Parent() && &object != top ? transform.Parent()->object->Layer() != object.Layer()
-                                                                  : object.Layer() != 0;
+    const bool hasOwnLayer = transform.Parent() && &object != top
+                                 ? transform.Parent()->object->Layer() != object.Layer()
+                                 : object.Layer() != 0;
     if (hasOwnLayer) line += " layer " + Layers::Name(object.Layer());
     if (!object.IsActiveSelf()) line += " off";
     writer.Line(line);

@@ -162,12 +162,14 @@ struct Scenes::Steps {
   static void Advance(Work& work, const std::function<bool()>& isTimeUp) {
     SceneOperation& operation = work.operation;
     if (!work.isLoad || work.isComplete) return;
-    if (!operation.scene) return Fail(work, "scene " + operation.sceneName + " was taken away while it was loading");
+    if (!operation.scene)
+      return Fail(work, "scene " + operation.sceneName + " was taken away while it was loading");
     if (work.reading) {
       if (!work.reading->IsDone()) return;
       work.reading.reset();
       if (!work.mistake->empty()) return Fail(work, *work.mistake);
-      work.builder = std::make_unique<ObjectBuilder>(*work.plan, *operation.scene, operation.scene->uses, true);
+      work.builder =
+          std::make_unique<ObjectBuilder>(*work.plan, *operation.scene, operation.scene->uses, true);
     }
     try {
       if (!work.isBuilt) work.isBuilt = work.builder->Continue(isTimeUp);
@@ -198,7 +200,8 @@ struct Scenes::Steps {
   }
 
   static void FinishOperations() {
-    std::erase_if(works, [](auto& work) { return work->operation.isDone && work->doneInFrame < Time::FrameCount(); });
+    std::erase_if(
+        works, [](auto& work) { return work->operation.isDone && work->doneInFrame < Time::FrameCount(); });
     // Callbacks may start more, which wait for the next frame.
     const std::vector<std::shared_ptr<Work>> current = works;
     for (const std::shared_ptr<Work>& work : current) {

@@ -31,7 +31,8 @@ class Scene : public Referable {
   std::vector<Asset*> uses;  ///< shared records, files and templates that its fields refer to
 };
 
-/// A load or unload that goes on in the background. Those that are not held finish in the order in which they began.
+/// A load or unload that goes on in the background. Those that are not held finish in the order in which they
+/// began.
 class SceneOperation : public Referable {
  public:
   std::string sceneName;
@@ -46,8 +47,8 @@ class SceneOperation : public Referable {
 
 enum class LoadMode { Replace, Add };
 
-/// All scenes, and the one that takes new objects. Loads read and parse in the background; a missing or broken scene
-/// fails its operation, with file and line in the log.
+/// All scenes, and the one that takes new objects. Loads read and parse in the background; a missing or
+/// broken scene fails its operation, with file and line in the log.
 struct Scenes {
   /// By name or path. The operation lives until the frame after the one in which it is done:
   ///     Ref<SceneOperation> load = Scenes::Load("Level_1_2_Rooftops", LoadMode::Add);

@@ -34,7 +34,8 @@ std::string_view WithoutComment(std::string_view line) {
 }  // namespace
 
 ContentError::ContentError(std::string_view file, int line, std::string_view what)
-    : std::runtime_error(std::string(file) + (line > 0 ? ":" + std::to_string(line) : "") + ": " + std::string(what)),
+    : std::runtime_error(std::string(file) + (line > 0 ? ":" + std::to_string(line) : "") + ": " +
+                         std::string(what)),
       file(file),
       line(line) {}
 
@@ -48,7 +49,8 @@ std::shared_ptr<const TextFile> TextFile::Parse(std::string path, std::string te
   return std::make_shared<TextFile>(std::move(path), std::move(text));
 }
 
-TextFile::TextFile(std::string path, std::string givenText) : path(std::move(path)), text(std::move(givenText)) {
+TextFile::TextFile(std::string path, std::string givenText)
+    : path(std::move(path)), text(std::move(givenText)) {
   struct Level {
     size_t indent;
     std::vector<TextLine>* lines;
@@ -74,13 +76,15 @@ TextFile::TextFile(std::string path, std::string givenText) : path(std::move(pat
     }
 
     if (indent > levels.back().indent) {
-      if (levels.back().lines->empty()) throw ContentError(this->path, number, "the first line must not be indented");
+      if (levels.back().lines->empty())
+        throw ContentError(this->path, number, "the first line must not be indented");
       if (levels.size() > deepestLevel) throw ContentError(this->path, number, "this is indented too deeply");
       levels.push_back({indent, &levels.back().lines->back().below});
     }
     while (indent < levels.back().indent) levels.pop_back();
     if (indent != levels.back().indent) {
-      throw ContentError(this->path, number, "this line stands between two levels: indent it like the one it belongs to");
+      throw ContentError(this->path, number,
+                         "this line stands between two levels: indent it like the one it belongs to");
     }
     const bool isComputed = line.find('{') != line.npos;
     levels.back().lines->push_back({line, number, this, {}, isComputed});
@@ -90,7 +94,8 @@ TextFile::TextFile(std::string path, std::string givenText) : path(std::move(pat
   }
 }
 
-// --- words ------------------------------------------------------------------------------------------------------
+// --- words
+// ------------------------------------------------------------------------------------------------------
 
 bool WordReader::AtEnd() {
   while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
@@ -101,7 +106,8 @@ std::string_view WordReader::Peek() {
   if (AtEnd()) return {};
   if (IsSymbol(text.front()) || text.front() == '"') return text.substr(0, 1);
   size_t length = 1;
-  while (length < text.size() && !IsBlank(text[length]) && !IsSymbol(text[length]) && text[length] != '"') ++length;
+  while (length < text.size() && !IsBlank(text[length]) && !IsSymbol(text[length]) && text[length] != '"')
+    ++length;
   return text.substr(0, length);
 }
 
@@ -121,7 +127,8 @@ bool WordReader::Take(std::string_view expected) {
 void WordReader::Expect(std::string_view expected) {
   if (Take(expected)) return;
   std::string found(Peek());
-  Fail("expected \"" + std::string(expected) + "\"" + (found.empty() ? " at the end" : ", found \"" + found + "\""));
+  Fail("expected \"" + std::string(expected) + "\"" +
+       (found.empty() ? " at the end" : ", found \"" + found + "\""));
 }
 
 namespace {
@@ -153,7 +160,8 @@ int WordReader::WholeNumber() {
 std::string WordReader::Text() {
   if (Peek() != "\"") {
     std::string_view word = Peek();
-    if (word.size() == 1 && IsSymbol(word.front())) Fail("expected a text, found \"" + std::string(word) + "\"");
+    if (word.size() == 1 && IsSymbol(word.front()))
+      Fail("expected a text, found \"" + std::string(word) + "\"");
     return std::string(Word());
   }
   std::string result;
@@ -181,15 +189,15 @@ void WordReader::End() {
   if (!AtEnd()) Fail("\"" + std::string(Peek()) + "\" is too much here");
 }
 
-// --- writing ----------------------------------------------------------------------------------------------------
+// --- writing
+// ----------------------------------------------------------------------------------------------------
 
-void TextWriter::Line(std::string_view line) {
-  text.append(size_t(depth) * 2, ' ').append(line) += '\n';
-}
+void TextWriter::Line(std::string_view line) { text.append(size_t(depth) * 2, ' ').append(line) += '\n'; }
 
 std::string TextWriter::Quoted(std::string_view text) {
   bool isPlain = !text.empty() && text.find('#') == text.npos;
-  for (char c : text) isPlain &= !IsBlank(c) && !IsSymbol(c) && c != '"' && c != '\\' && c != '\n' && c != '{';
+  for (char c : text)
+    isPlain &= !IsBlank(c) && !IsSymbol(c) && c != '"' && c != '\\' && c != '\n' && c != '{';
   if (isPlain) return std::string(text);
   std::string result = "\"";
   for (char c : text) {

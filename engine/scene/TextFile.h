@@ -29,8 +29,9 @@ struct TextLine {
   [[noreturn]] void Fail(std::string_view what) const;
 };
 
-/// All content files look alike: one thing a line, what belongs to it indented below it, and comments behind a "#" that
-/// has a blank after it. Reading them needs nothing else of the engine and is safe on every thread.
+/// All content files look alike: one thing a line, what belongs to it indented below it, and comments behind
+/// a "#" that has a blank after it. Reading them needs nothing else of the engine and is safe on every
+/// thread.
 ///
 ///     auto file = TextFile::Read("sounds/events");          // below content/
 ///     for (const TextLine& line : file->lines) {
@@ -55,7 +56,8 @@ class TextFile {
   const std::string text;
 };
 
-/// Goes through the words of a line. A word ends at a blank or at one of = , [ ] ( ) ", which are words of their own.
+/// Goes through the words of a line. A word ends at a blank or at one of = , [ ] ( ) ", which are words of
+/// their own.
 class WordReader {
  public:
   explicit WordReader(const TextLine& line) : WordReader(line, line.text) {}

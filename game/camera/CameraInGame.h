@@ -8,6 +8,7 @@ namespace VesperinYsra {
 class CameraInGame : public Component {
  public:
   static inline Ref<CameraInGame> Instance;
+  Ref<Camera> cameraRef;
   /// The object that its depth of field looks at, or none. It goes with the camera.
   Ref<SceneObject> FocalTarget() const { return nullptr; }
   void SetTarget(Ref<Transform>) {}

@@ -12,13 +12,21 @@ namespace VesperinYsra {
 COMPONENT(Manager, Component) { FIELD(managers); }
 
 void Manager::StartGame(const std::string& sceneName) {
-  if (sceneName == SceneLoadingManager::mainMenuSceneName) {
+  const bool isStartScreen = sceneName == SceneLoadingManager::mainMenuSceneName;
+  // The start screen brings its own managers; a scene that is no part of the game needs none.
+  if (Scenes::BuildIndex(sceneName) < 0 || (isStartScreen && !Instance)) {
     Scenes::LoadNow(sceneName);
     return;
   }
-  Copy(Template::Named("managers/Manager"));
-  UserEngagement::EngageUser();
-  SceneLoadingManager::Instance->LoadScene(sceneName, 0);
+  if (!Instance) {
+    Copy(Template::Named("managers/Manager"));
+    UserEngagement::EngageUser();
+  }
+  if (isStartScreen) {
+    SceneLoadingManager::Instance->LoadMainMenu();
+  } else {
+    SceneLoadingManager::Instance->LoadScene(sceneName, 0);
+  }
 }
 
 void Manager::OnCreated() {

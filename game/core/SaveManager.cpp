@@ -31,7 +31,7 @@ COMPONENT(SaveManager, Component) {
   OPERATION(SaveBackupData);
   STATE(IsSaving);
   STATE(IsInitialized);
-  STATE(GetStartScene);
+  STATE(GetProgressionScene);
 }
 
 static AtStage reset(Stage::Reset, [] {

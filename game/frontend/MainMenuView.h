@@ -9,6 +9,7 @@ class MainMenuView : public Component {
  public:
   bool active = false;
   void ResetMenu() {}
+  void ShowHideButtonLabels(bool) {}
 };
 
 }  // namespace VesperinYsra

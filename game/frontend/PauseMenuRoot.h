@@ -9,6 +9,7 @@ class PauseMenuRoot : public Component {
  public:
   static inline Ref<PauseMenuRoot> Instance;
   Ref<MainMenuView> view;
+  Ref<MainMenuView> activePauseMenuView;  ///< the page that shows
 };
 
 }  // namespace VesperinYsra

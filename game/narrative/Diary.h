@@ -51,6 +51,7 @@ class Diary : public Component {
  public:
   Ref<DiaryTab> CurrentTab;
 
+  bool IsPaused = false;
   void Pause() {}
   void UnPause() {}
   Ref<StoryTab> GetStoryTab() const { return nullptr; }

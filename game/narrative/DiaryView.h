@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "game/core/Engine.h"
 
 namespace VesperinYsra {
@@ -11,6 +13,14 @@ class DiaryView : public Component {
  public:
   Ref<Diary> diary;
   bool IsOpen = false;
+  float notificationSlideInTime = 0.5f, notificationHoldTime = 3, notificationSlideOutTime = 0.5f;  ///< seconds
+
+  void OpenDiary() {}
+  void CloseDiary() {}
+  void NewStoryEntry(const std::string&) {}
+  void NewBookmarkEntry(const std::string&) {}
+  void RemoveBookmark(const std::string&) {}
+  void NewCollectable(const std::string&) {}
   /// Shows the book's pose of this moment, also while time stands still.
   void EvaluateBook() {}
 };

@@ -35,6 +35,8 @@ class InputManager : public Component {
 
   bool GetButtonDown(std::string_view, InputType) const { return false; }
   bool GetButton(std::string_view, InputType) const { return false; }
+  bool GetButtonUp(std::string_view, InputType) const { return false; }
+  bool IsUsingTouchInput() const { return false; }
   float GetAxis(std::string_view, InputType) const { return 0; }
   void BlockAllInputForOneFrame() {}
   bool isEmulatingInput() const { return false; }

@@ -22,6 +22,7 @@ class SoundManager : public Component {
     return none;
   }
 
+  void PlayGlobalEvent(const std::string&) {}
   void PauseAll() {}
   void ResumeAll() {}
   void PauseAllExceptDialogue() {}

@@ -9,6 +9,7 @@ class IndicatorAction : public Component {
  public:
   void Show(Interactable&, Interactable::InteractionType) {}
   void Hide(bool) {}
+  void EnableGraphics() {}
 };
 
 }  // namespace VesperinYsra

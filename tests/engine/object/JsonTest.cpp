@@ -51,9 +51,10 @@ RECORD(Save) {
 TEST(Json, WritesFieldsInOrderWithTheStepsAround) {
   Save save{.ticks = 9007199254740993, .names = {"a \"b\"\n"}};
   save.table = {{"x", 1}, {"y", -2}};
-  EXPECT_EQ(Json::Write(save, false),
-            "{\"version\":1,\"ticks\":9007199254740993,\"volume\":0.8,\"isNew\":true,\"quality\":1,"
-            "\"pairs\":[{\"key\":\"x\",\"value\":1},{\"key\":\"y\",\"value\":-2}],\"names\":[\"a \\\"b\\\"\\n\"]}");
+  EXPECT_EQ(
+      Json::Write(save, false),
+      "{\"version\":1,\"ticks\":9007199254740993,\"volume\":0.8,\"isNew\":true,\"quality\":1,"
+      "\"pairs\":[{\"key\":\"x\",\"value\":1},{\"key\":\"y\",\"value\":-2}],\"names\":[\"a \\\"b\\\"\\n\"]}");
   Save copy;
   Json::Read(Json::Write(save), copy);
   EXPECT_EQ(copy.table, save.table);
@@ -69,7 +70,8 @@ TEST(Json, ReadsOverWhatIsThere) {
   EXPECT_EQ(save.volume, 1);
   EXPECT_EQ(save.names, std::vector<std::string>{"c"});
   EXPECT_EQ(save.quality, Quality::Low);
-  for (const char* text : {"{", "[1]", R"({"version": "5"})", R"({"version": 99999999999})", R"({"pairs": [{"key": "a"}, {"key": "a"}]})"}) {
+  for (const char* text : {"{", "[1]", R"({"version": "5"})", R"({"version": 99999999999})",
+                           R"({"pairs": [{"key": "a"}, {"key": "a"}]})"}) {
     EXPECT_THROW(Json::Read(text, save), JsonError) << text;
   }
 }

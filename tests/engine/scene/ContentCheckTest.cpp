@@ -99,17 +99,19 @@ C: props/stov
   File("recipes/none.Recipe", "guests = 0\ncall = operation=Vanish\n");
   File("recipes.records", "bread: Recipe\n  gusts = 2\n");
   File("props/broken.object", "Broken:\n  Stove neighbour=../A\n");
-  EXPECT_EQ(Mistakes(), (std::vector<std::string>{
-                            "props/broken.object:2: \"../A\" leads out of the template",
-                            "props/stove.object:3: Stove: this is too hot",
-                            "recipes.records:2: Recipe has no field \"gusts\"; did you mean guests?",
-                            "recipes/none.Recipe:1: nobody eats",
-                            "recipes/none.Recipe:2: no class has an operation \"Vanish\"",
-                            "scenes/Kitchen.scene:4: Stove: no class has an operation \"Extinguish\"",
-                            "scenes/Kitchen.scene:7: \"../C\" is no Stove",
-                            "scenes/Kitchen.scene:8: the template has no \"Flam\"; did you mean Flame?; + before it adds an object",
-                            "scenes/Kitchen.scene:9: there is no template \"props/stov\" (content/props/stov.object)",
-                        }));
+  EXPECT_EQ(Mistakes(),
+            (std::vector<std::string>{
+                "props/broken.object:2: \"../A\" leads out of the template",
+                "props/stove.object:3: Stove: this is too hot",
+                "recipes.records:2: Recipe has no field \"gusts\"; did you mean guests?",
+                "recipes/none.Recipe:1: nobody eats",
+                "recipes/none.Recipe:2: no class has an operation \"Vanish\"",
+                "scenes/Kitchen.scene:4: Stove: no class has an operation \"Extinguish\"",
+                "scenes/Kitchen.scene:7: \"../C\" is no Stove",
+                "scenes/Kitchen.scene:8: the template has no \"Flam\"; did you mean Flame?; + before it adds "
+                "an object",
+                "scenes/Kitchen.scene:9: there is no template \"props/stov\" (content/props/stov.object)",
+            }));
 }
 
 /// Files that somebody mangled load, or are refused with file and line; nothing crashes or hangs.
@@ -137,9 +139,12 @@ Kitchen: props/stove at 3 with heat=7   # a copy
     - Flame:
   + Stove neighbour=Pot color=#ff00ff
 )";
-  const std::string pieces[] = {"repeat 9", "  ", "\n", "\t", "- ",  "+ ", ":",  "{", "}",    "(",  ")",  "[",    "]",
-                                "\"",       "@",  "/",  "..", "=",   ",",  "#",  "1e99", "-1", "nan", "at", "Stove", "{n}",
-                                "props/stove", "let a = {a}", "\xff", "\\", "0:0", "none", "with", "|", "neighbour = @props/stove\n"};
+  const std::string pieces[] = {
+      "repeat 9", "  ",  "\n",  "\t",    "- ",   "+ ",          ":",
+      "{",        "}",   "(",   ")",     "[",    "]",           "\"",
+      "@",        "/",   "..",  "=",     ",",    "#",           "1e99",
+      "-1",       "nan", "at",  "Stove", "{n}",  "props/stove", "let a = {a}",
+      "\xff",     "\\",  "0:0", "none",  "with", "|",           "neighbour = @props/stove\n"};
   std::mt19937 random(7);
   auto any = [&](size_t count) { return count ? random() % count : 0; };
   int loaded = 0, refused = 0;
@@ -149,11 +154,21 @@ Kitchen: props/stove at 3 with heat=7   # a copy
     for (size_t changes = 1 + any(2); changes > 0; --changes) {
       size_t at = any(text.size());
       switch (any(5)) {
-        case 0: text.erase(at, 1 + any(12)); break;
-        case 1: text.insert(at, pieces[any(std::size(pieces))]); break;
-        case 2: text[at] = char(any(256)); break;
-        case 3: text.insert(at, text.substr(any(text.size()), any(60))); break;
-        case 4: text.resize(at); break;
+        case 0:
+          text.erase(at, 1 + any(12));
+          break;
+        case 1:
+          text.insert(at, pieces[any(std::size(pieces))]);
+          break;
+        case 2:
+          text[at] = char(any(256));
+          break;
+        case 3:
+          text.insert(at, text.substr(any(text.size()), any(60)));
+          break;
+        case 4:
+          text.resize(at);
+          break;
       }
       if (text.empty()) text = " ";
     }

@@ -16,7 +16,8 @@ class ContentWorld : public World {
   void SetUp() override {
     World::SetUp();
     folder = std::filesystem::temp_directory_path() /
-             ("content-" + std::to_string(getpid()) + testing::UnitTest::GetInstance()->current_test_info()->name());
+             ("content-" + std::to_string(getpid()) +
+              testing::UnitTest::GetInstance()->current_test_info()->name());
     std::filesystem::create_directories(folder);
   }
   void TearDown() override {

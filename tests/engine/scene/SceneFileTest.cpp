@@ -272,7 +272,8 @@ TEST_F(SceneFile, MistakesAreNamedWithTheirLine) {
       {"A:\n  Gadget count=256\n", "2: this number is too large for its field"},
       {"A:\n  Gadget side=Lift\n", "2: there is no value \"Lift\"; did you mean Left?"},
       {"A:\n  Gadget partner=../B\nB:\n", "2: \"../B\" is no Gadget"},
-      {"A:\n  Gadget thing=../Bo\nBob:\n", "2: \"../Bo\" leads nowhere: the scene has no \"Bo\"; did you mean Bob?"},
+      {"A:\n  Gadget thing=../Bo\nBob:\n",
+       "2: \"../Bo\" leads nowhere: the scene has no \"Bo\"; did you mean Bob?"},
       {"A:\n  Gadget key=keys/none\n", "2: content has no Key \"keys/none\""},
       {"A:\n  Gadget thing=@props/lump\n", "2: there is no template \"props/lump\""},
       {"A:\n  Gadget layers=Grund\n", "2: content/layers has no layer \"Grund\""},
@@ -288,5 +289,6 @@ TEST_F(SceneFile, MistakesAreNamedWithTheirLine) {
     std::string found = Mistake(text);
     EXPECT_TRUE(found.starts_with(mistake)) << text << found;
   }
-  EXPECT_NE(Mistake("A: props/snake\n").find("snake.object:1: this template contains itself"), std::string::npos);
+  EXPECT_NE(Mistake("A: props/snake\n").find("snake.object:1: this template contains itself"),
+            std::string::npos);
 }

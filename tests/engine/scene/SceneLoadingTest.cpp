@@ -1,4 +1,4 @@
-#include "engine/time/Time.h"
+#include "engine/scene/Assets.h"
 #include "tests/engine/scene/ContentWorld.h"
 
 using namespace engine;
@@ -67,14 +67,16 @@ TEST_F(SceneLoading, ReplacingEndsTheOldBeforeTheNewBegins) {
   SceneObject::FindByPath("Kept")->KeepAcrossScenes();
   told.clear();
   Scene* newOne = nullptr;
-  Scenes::Unloaded.Add(SceneObject::FindByPath("Kept").Get(), [](Scene& scene) { told.push_back("unloaded " + scene.name); });
+  Scenes::Unloaded.Add(SceneObject::FindByPath("Kept").Get(),
+                       [](Scene& scene) { told.push_back("unloaded " + scene.name); });
   Scenes::Activated.Add(SceneObject::FindByPath("Kept").Get(), [&](Scene& scene) {
     told.push_back("active " + scene.name);
     newOne = &scene;
   });
   Ref<SceneOperation> load = Scenes::Load("Two", LoadMode::Replace);
   ASSERT_TRUE(FramesUntil([&] { return load->isDone; }));
-  EXPECT_EQ(told, (std::vector<std::string>{"destroyed one", "unloaded One", "active Two", "created two", "enabled two"}));
+  EXPECT_EQ(told, (std::vector<std::string>{"destroyed one", "unloaded One", "active Two", "created two",
+                                            "enabled two"}));
   EXPECT_EQ(&Scenes::Active(), newOne);
   EXPECT_EQ(Scenes::All().size(), 1u);
   EXPECT_FALSE(SceneObject::FindByPath("Late"));
@@ -135,4 +137,16 @@ TEST_F(SceneLoading, FilesAreReadAheadOnceAndGivenUpWhenNobodyUsesThem) {
   Frames(4);
   ASSERT_TRUE(SceneObject::FindByPath("Three"));
   EXPECT_FALSE(tape->isHeld);
+}
+
+TEST_F(SceneLoading, FilesLoadedByNameStayUntilTheyAreReleased) {
+  Ref<Tape> tape = Assets::Load<Tape>("tapes/both");
+  ASSERT_TRUE(FramesUntil([&] { return Assets::IsReady(*tape); }));
+  Scenes::LoadNow("Three");
+  EXPECT_TRUE(tape->isHeld);
+  Assets::Release(*tape);
+  Scenes::LoadNow("Three");
+  EXPECT_FALSE(tape->isHeld);
+  EXPECT_FALSE(Assets::Load<Tape>("tapes/missing"));
+  EXPECT_EQ(log.size(), 1u);
 }

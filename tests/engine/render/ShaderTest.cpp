@@ -1,0 +1,64 @@
+#include "engine/render/Shader.h"
+
+#include "engine/render/DrawList.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Content.h"
+#include "tests/engine/World.h"
+
+namespace engine {
+
+class Shaders : public World {
+  void SetUp() override {
+    World::SetUp();
+    Window::Open("test", 8, 8, Window::Mode::Hidden);
+  }
+  void TearDown() override {
+    Window::Close();
+    World::TearDown();
+  }
+};
+
+TEST_F(Shaders, OfTheContentCompile) {
+  const std::vector<std::string> paths = Content::List(".shader");
+  EXPECT_FALSE(paths.empty());
+  for (const std::string& path : paths) {
+    const Shader& shader = Shader::Find(path.substr(8, path.size() - 8 - 7));
+    EXPECT_LE(shader.textures.size(), size_t(card::mostOtherTextures)) << path;
+    for (size_t pass = 0; pass < shader.passes.size(); ++pass) {
+      shader.GetProgram(pass, 0);
+      if (!shader.needsTexelSize) shader.GetProgram(pass, Shader::ManyTextures | Shader::DepthPicture);
+    }
+  }
+  EXPECT_EQ(log, std::vector<std::string>());
+}
+
+TEST_F(Shaders, PackTheirValues) {
+  Shader::Define("TestValues", R"(
+property float _A 1
+property float _B 2 second _C
+property vector _V 1 2 3 4
+property float _D 5
+property float _E 6
+property float _F 7
+global vector _Time
+pass alpha
+vec4 Paint() { return _V * _A * _B * _D * _E * _F; }
+)");
+  const Shader& shader = Shader::Find("TestValues");
+  PropertyBlock own, material;
+  own.SetFloat("_A", 10);
+  material.SetFloat("_A", 20);
+  material.SetFloat("_B", 30);
+  GlobalShading::SetFloat("_B", 40);
+  GlobalShading::SetFloat("_C", 50);
+  PackedValues packed;
+  shader.Pack(packed, &own, material, false);
+  EXPECT_EQ(packed.values, (std::vector<Vector4>{{10, 30, 5, 6}, {1, 2, 3, 4}, {7, 0, 0, 0}}));
+  shader.Pack(packed, &own, material, true);
+  EXPECT_EQ(packed.values[0], (Vector4{10, 50, 5, 6}));
+  GlobalShading::SetFloat("_C", 60);
+  shader.Pack(packed, &own, material, true);
+  EXPECT_EQ(packed.values[0], (Vector4{10, 60, 5, 6}));
+}
+
+}  // namespace engine

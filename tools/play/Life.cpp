@@ -1,0 +1,212 @@
+#include "tools/play/Life.h"
+
+#include <cmath>
+#include <filesystem>
+
+#include "engine/object/SceneObject.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Log.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Picture.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "game/core/Manager.h"
+#include "game/core/SceneLoadingManager.h"
+#include "tools/play/Facts.h"
+
+using namespace engine;
+using VesperinYsra::Manager;
+using VesperinYsra::SceneLoadingManager;
+
+namespace {
+
+constexpr double frameSeconds = 1 / 60.0;
+constexpr int pressFrames = 5;  ///< about as long as a finger rests on a key
+constexpr double longestLoad = 60;
+
+TestDevices::Kind DeviceOf(const std::string& name) {
+  if (name == "gamepad") return TestDevices::Kind::Gamepad;
+  return name == "touch" ? TestDevices::Kind::Touch : TestDevices::Kind::Keyboard;
+}
+
+Vector2 OnScreen(Vector3 place, Ref<Camera> camera) {
+  if (!camera) camera = Camera::Main();
+  if (!camera) throw std::runtime_error("no camera shows it");
+  const Vector3 pixels = camera->WorldToScreen(place);
+  return {pixels.x, pixels.y};
+}
+
+Vector2 MiddleOnScreen(const RectTransform& part) {
+  part.Settle();
+  const auto corners = part.Corners();
+  const Vector3 middle = (corners[0] + corners[2]) * 0.5f;
+  Ref<Canvas> canvas = part.GetCanvas();
+  while (canvas && canvas->transform->Parent()) {
+    const Ref<Canvas> above = canvas->transform->Parent()->object->GetComponentInParent<Canvas>();
+    if (!above) break;
+    canvas = above;
+  }
+  const bool isOnScreen = canvas && !canvas->camera && !canvas->isInWorld;
+  return isOnScreen ? Vector2{middle.x, middle.y} : OnScreen(middle, canvas ? canvas->camera : nullptr);
+}
+
+bool IsShown(const std::string& sceneName) {
+  const Ref<Scene> scene = Scenes::Find(sceneName);
+  return scene && scene->isLoaded && !SceneLoadingManager::IsLoadingOrFading;
+}
+
+int FramesIn(double seconds) { return std::max(1, int(std::lround(seconds / frameSeconds))); }
+
+}  // namespace
+
+Life::End Life::Run() {
+  while (now.nextLine < script.size()) {
+    const Line& line = script[now.nextLine++];
+    if (line.words[0] == "kill") return End::Killed;
+    if (line.words[0] == "restart") {
+      if (!isRunning) continue;  // after a kill, this life is the new start already
+      Application::Quit();
+      Frame();
+      return End::Restarted;
+    }
+    try {
+      Do(line);
+      if (!broken.empty()) throw std::runtime_error(broken);
+    } catch (const std::exception& error) {
+      if (isRunning) Shoot("failed");
+      throw PlayError(line.number, error.what());
+    }
+  }
+  NeedGame();
+  return End::Finished;
+}
+
+void Life::Do(const Line& line) {
+  const std::string& command = line.words[0];
+  const auto number = [&](size_t word) { return std::stod(line.words[word]); };
+  if (command == "size") {
+    now.width = int(number(1));
+    now.height = int(number(2));
+    if (isRunning) Window::SetSize(now.width, now.height);
+    return;
+  }
+  if (command == "scene") {
+    if (isRunning) {
+      Manager::StartGame(line.words[1]);
+    } else {
+      NeedGame(line.words[1]);
+    }
+    for (int frames = 0; !IsShown(line.words[1]); ++frames) {
+      if (frames * frameSeconds > longestLoad) throw PlayError(line.number, "the scene does not come");
+      Frame();
+    }
+    return;
+  }
+  NeedGame();
+  if (command == "device") {
+    now.device = DeviceOf(line.words[1]);
+    framesToHold.clear();
+    hands.Use(now.device);
+  } else if (command == "plug") {
+    hands.Plug(DeviceOf(line.words[1]));
+  } else if (command == "unplug") {
+    hands.Unplug(DeviceOf(line.words[1]));
+  } else if (command == "press") {
+    Act(line, line.words[1], 1, pressFrames * frameSeconds);
+    while (framesToHold.contains(line.words[1])) Frame();
+    Frame();
+  } else if (command == "hold") {
+    Act(line, line.words[1], 1, number(2));
+  } else if (command == "axis") {
+    Act(line, line.words[1], float(number(2)), number(3));
+  } else if (command == "tap") {
+    Tap(line, line.words[1]);
+  } else if (command == "wait") {
+    Frames(number(1));
+  } else if (command == "until") {
+    Expect(line, number(5));
+  } else if (command == "expect") {
+    Expect(line, 0);
+  } else if (command == "shot") {
+    Shoot(line.words[1]);
+  }
+}
+
+void Life::NeedGame(const std::string& scene) {
+  if (isRunning) return;
+  isRunning = true;
+  Application::Start(
+      {.title = "", .width = now.width, .height = now.height, .showsWindow = showsWindow, .isPlay = true});
+  Picture::SetWatched(showsWindow);
+  // An error ends one callback, not the game. A play is there to find it.
+  Log::SetListener([this](LogLevel, const std::string& message) {
+    if (broken.empty() && message.find(" ended early: ") != message.npos) broken = message;
+  });
+  hands.Use(now.device);
+  Manager::StartGame(scene.empty() ? SceneLoadingManager::mainMenuSceneName : scene);
+  Frame();
+}
+
+void Life::Frame() {
+  Application::RunFrame(frameSeconds);
+  now.seconds += frameSeconds;
+  for (auto held = framesToHold.begin(); held != framesToHold.end();) {
+    if (--held->second > 0) {
+      ++held;
+    } else {
+      hands.LetGo(held->first);
+      held = framesToHold.erase(held);
+    }
+  }
+}
+
+void Life::Frames(double seconds) {
+  for (int frames = FramesIn(seconds); frames > 0; --frames) Frame();
+}
+
+void Life::Act(const Line& line, const std::string& action, float value, double seconds) {
+  if (!hands.Push(action, value)) {
+    throw PlayError(line.number, "nothing on this device does \"" + action + "\" now");
+  }
+  framesToHold[action] = FramesIn(seconds);
+}
+
+void Life::Tap(const Line& line, const std::string& path) {
+  const Ref<SceneObject> object = SceneObject::FindByPath(path);
+  if (!object) throw PlayError(line.number, "there is no such object");
+  if (!object->IsActiveInHierarchy()) throw PlayError(line.number, "it is not active");
+  const Ref<RectTransform> part = object->GetComponent<RectTransform>();
+  const Vector2 place = part ? MiddleOnScreen(*part) : OnScreen(object->GetTransform().Position(), nullptr);
+  if (part) {
+    const Ref<RectTransform> touched = Canvas::PartUnder(place);
+    if (!touched) throw PlayError(line.number, "it cannot be touched");
+    if (!touched->transform->IsBelow(*part->transform) && !part->transform->IsBelow(*touched->transform)) {
+      throw PlayError(line.number, touched->object->Path() + " lies over it");
+    }
+  }
+  hands.Tap(place);
+  Frames(2 * frameSeconds);
+}
+
+void Life::Expect(const Line& line, double seconds) {
+  const std::string &path = line.words[1], &comparison = line.words[2], &expected = line.words[3];
+  for (int frames = 0;; ++frames) {
+    const Fact fact = LookUp(path);
+    const bool holds = fact.missing.empty() ? Compare(fact.value, comparison, expected)
+                                            : expected == "none" && comparison == "==";
+    if (holds) return;
+    if (frames * frameSeconds >= seconds) {
+      throw PlayError(line.number, fact.missing.empty() ? "found " + fact.value.ToText() : fact.missing);
+    }
+    Frame();
+  }
+}
+
+void Life::Shoot(const std::string& name) {
+  std::filesystem::create_directories(shotFolder);
+  Picture::SetWatched(true);
+  Picture::Capture(shotFolder + "/" + name + ".png");
+  Frame();
+  Picture::SetWatched(showsWindow);
+}
