@@ -11,6 +11,8 @@ class CameraInGame : public Component {
   Ref<Camera> cameraRef;
   /// The object that its depth of field looks at, or none. It goes with the camera.
   Ref<SceneObject> FocalTarget() const { return nullptr; }
+  void SetTarget(Ref<Transform>) {}
+  void MoveTempTargetToPosition(Ref<Transform>, Vector3, float) {}
 };
 
 }  // namespace VesperinYsra

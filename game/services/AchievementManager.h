@@ -9,6 +9,7 @@ class AchievementManager : public Component {
  public:
   static inline Ref<AchievementManager> Instance;
   void RegisterDistilledHollowkin() {}
+  void InterruptReflectionsTimer() {}
 };
 
 }  // namespace VesperinYsra

@@ -30,6 +30,7 @@ class InputManager : public Component {
   static inline Ref<InputManager> Instance;
 
   Ref<TouchControls> touchControls;
+  bool InputBlocked = false;
   std::vector<BlockedInput> blockedInputsFromState;
   std::vector<BlockedInput> blockedInputsFromEA;
 
@@ -39,6 +40,9 @@ class InputManager : public Component {
   bool IsUsingTouchInput() const { return false; }
   float GetAxis(std::string_view, InputType) const { return 0; }
   void BlockAllInputForOneFrame() {}
+  bool isEmulatingInput() const { return false; }
+  bool CheckForBlockedInput(BlockedInput) const { return false; }
+  void StopVibration() {}
   void SwitchKeyboardMap(int, KeyboardMapTags) {}
 };
 

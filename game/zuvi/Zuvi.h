@@ -13,6 +13,7 @@ class Zuvi : public Component {
   static inline Ref<Zuvi> Instance;
 
   int animaAmount = 0;
+  bool active = false;
   bool InAnimaVision = false;
   bool IsTransitioning = false;  ///< between the two speeds of time
   ZuviTimeManager TimeManager;

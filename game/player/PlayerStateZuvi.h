@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game/player/IPlayerState.h"
+
+namespace VesperinYsra {
+
+/// While she looks through the Zuvi.
+class PlayerStateZuvi : public IPlayerState {
+ public:
+  void StartUsingZuvi() {}
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "game/core/Engine.h"
+
+namespace VesperinYsra {
+
+/// The pair of wings that she jumps with.
+class Wings : public Component {};
+
+}  // namespace VesperinYsra
