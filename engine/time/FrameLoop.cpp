@@ -1,6 +1,7 @@
 #include "engine/time/FrameLoop.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <vector>
 
@@ -57,6 +58,10 @@ void RunStage(Stage stage) {
   }
 }
 
+using Stopwatch = std::chrono::steady_clock;
+double Seconds(Stopwatch::duration time) { return std::chrono::duration<double>(time).count(); }
+FrameLoop::StepCost lastStepCost;
+
 void RunPhysics() {
   clocks.untilNextStep -= clocks.unscaledDelta;
   while (clocks.untilNextStep <= -stepSeconds + 1e-6) {
@@ -64,8 +69,11 @@ void RunPhysics() {
     if (clocks.scale <= 0) continue;
     clocks.inStep = true;
     RunStage(Stage::PhysicsBegin);
+    const auto start = Stopwatch::now();
     Lifecycle::RunPhysicsSteps();
+    const auto middle = Stopwatch::now();
     RunStage(Stage::PhysicsSolve);
+    lastStepCost = {Seconds(middle - start), Seconds(Stopwatch::now() - middle)};
     Lifecycle::RunFirstFrames();
     RunStage(Stage::PhysicsCallbacks);
     RunningRoutine::RunPhysicsPhase();
@@ -109,6 +117,8 @@ void FrameLoop::Run(double realSeconds) {
   RunStage(Stage::EndOfFrame);
   Lifecycle::BuryDestroyed();
 }
+
+FrameLoop::StepCost FrameLoop::LastStepCost() { return lastStepCost; }
 
 void FrameLoop::ForgetLostTime() { clocks.forgetLostTime = true; }
 
