@@ -11,6 +11,7 @@ class VoiceSource : public Component {};
 class DialogManager : public Component {
  public:
   static inline Ref<DialogManager> Instance;
+  bool DialogPlaying = false;
   void AddOrReplaceSpeaker(Ref<VoiceSource>) {}
 };
 

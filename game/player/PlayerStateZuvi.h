@@ -8,6 +8,7 @@ namespace VesperinYsra {
 class PlayerStateZuvi : public IPlayerState {
  public:
   void StartUsingZuvi() {}
+  void ResetZuviJammedBehaviour() {}
 };
 
 }  // namespace VesperinYsra

@@ -13,6 +13,7 @@ class LevelArea;
 class AudioProperties : public Component {
  public:
   void SendEvent(const std::string&) {}
+  void SetSwitch(const std::string&, const std::string&) {}
   std::vector<Ref<Collider2D>> Colliders() const { return {}; }
   void ActiveLevelAreaChanged(Ref<LevelArea>) {}
   void SendActionEvent(const std::string&, Sound::Action) {}

@@ -19,6 +19,8 @@ class Zuvi : public Component {
   ZuviTimeManager TimeManager;
 
   bool IsAnimaVisionOn() const { return InAnimaVision; }
+  bool pauseTransfer = false;  ///< anima that is on its way stands still
+  void StopAnimaParticleShooter() {}
   void UpdateAnimaGraphics() {}
   void StopScaleTime() {}
   void SetTimeInstantly() {}
