@@ -92,8 +92,8 @@ void MenuSelectionMark::OnLateFrame() {
     isPlaced = false;
     return;
   }
-  // The line around the label; of a page, that which leads to it.
-  const Transform& line = item->textComponent ? *item->textComponent->transform->Parent() : *item->transform;
+  // A page has no place here but the line that leads to it.
+  const Transform& line = item.As<MainMenuView>() ? *item->textComponent->transform : *item->transform;
   const RectTransform& entry = *line.object->GetComponent<RectTransform>();
   entry.Settle();
   const Rect area = entry.Area();
