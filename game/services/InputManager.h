@@ -30,6 +30,7 @@ class InputManager : public Component {
   static inline Ref<InputManager> Instance;
 
   Ref<TouchControls> touchControls;
+  bool InputBlocked = false;
   std::vector<BlockedInput> blockedInputsFromState;
   std::vector<BlockedInput> blockedInputsFromEA;
 
