@@ -61,9 +61,9 @@ void AnimaCircuitElementTarget::OnDisabled() {
 
 // --- What the Zuvi does to it
 
-void AnimaCircuitElementTarget::ActivateTarget() { object->SetLayer(Layers::Find("ZuviTarget")); }
+void AnimaCircuitElementTarget::ActivateTarget() { object->SetLayer(Layers::Number("ZuviTarget")); }
 
-void AnimaCircuitElementTarget::DeactivateTarget() { object->SetLayer(Layers::Find("NotDetectable")); }
+void AnimaCircuitElementTarget::DeactivateTarget() { object->SetLayer(Layers::Number("NotDetectable")); }
 
 void AnimaCircuitElementTarget::SetInteractiveState(bool interactive) {
   for (const Ref<SpriteAnimaFlickerPipe>& sprite : animaVisionSprites) {

@@ -1,6 +1,7 @@
 #include "game/zuvi/Zuvi.h"
 
 #include "engine/object/TypeTable.h"
+#include "engine/physics/Collider2D.h"
 #include "game/core/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/zuvi/IZuviTarget.h"
