@@ -62,7 +62,9 @@ TEST_F(InputManagerTest, EachKindOfReadingHearsItsOwnBlocks) {
 }
 
 TEST_F(InputManagerTest, BlockedDirectionsGoByWhereSheLooks) {
-  PlayerBehaviour& player = SceneObject::Create("Ysra").AddComponent<PlayerBehaviour>();
+  SceneObject& asleep = SceneObject::Create("Ysra");
+  asleep.SetActive(false);
+  PlayerBehaviour& player = asleep.AddComponent<PlayerBehaviour>();
   PlayerBehaviour::Instance = player;
   struct {
     bool facesRight;
@@ -83,8 +85,9 @@ TEST_F(InputManagerTest, BlockedDirectionsGoByWhereSheLooks) {
     Frames();
     EXPECT_EQ(input().GetAxis(row.axis, InputType::Gameplay), row.heard) << row.axis << row.pushed << int(row.blocked);
     // A menu that opens meanwhile is moved through as ever.
-    EXPECT_EQ(input().GetAxis(row.axis, InputType::Menu), row.pushed);
+    EXPECT_EQ(input().GetAxis(row.axis, InputType::Menu), row.pushed) << row.axis << row.pushed << row.facesRight;
     hands.LetGoOfAll();
+    Frames();
   }
 }
 
