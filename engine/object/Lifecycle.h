@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <string_view>
 
@@ -31,6 +32,8 @@ struct Lifecycle {
   /// All objects of a scene go, with their last callbacks, and whatever these made in it.
   static void DestroyScene(Scene& scene);
   static void Reset();
+  /// Another number after every change of parents or of places among siblings.
+  static inline uint32_t arrangement = 0;
 
 
   // Single steps, used by Component and SceneObject.

@@ -127,6 +127,7 @@ void Transform::SetParent(Transform* newParent, bool keepPlace) {
   const Vector3 position = Position(), scale = WorldScale();
   const Quaternion rotation = Rotation();
 
+  ++Lifecycle::arrangement;
   for (Transform* at = parent; at; at = at->parent) at->watchersHereAndBelow -= watchersHereAndBelow;
   if (parent) {
     std::erase(parent->children, this);
@@ -202,6 +203,7 @@ size_t Transform::SiblingIndex() const {
 }
 
 void Transform::SetSiblingIndex(size_t index) {
+  ++Lifecycle::arrangement;
   auto place = [index](auto& list, auto* member) {
     std::erase(list, member);
     list.insert(list.begin() + ptrdiff_t(std::min(index, list.size())), member);

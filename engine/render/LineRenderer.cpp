@@ -18,13 +18,10 @@ COMPONENT(LineRenderer, Renderer) {
 
 Bounds LineRenderer::GetBounds() const {
   if (points.empty()) return {transform->Position(), transform->Position()};
-  Vector3 first = inWorld ? points[0] : transform->ToWorld(points[0]);
-  Bounds bounds{first, first};
-  for (Vector3 point : points) {
-    Vector3 p = inWorld ? point : transform->ToWorld(point);
-    bounds.min = {std::min(bounds.min.x, p.x), std::min(bounds.min.y, p.y), std::min(bounds.min.z, p.z)};
-    bounds.max = {std::max(bounds.max.x, p.x), std::max(bounds.max.y, p.y), std::max(bounds.max.z, p.z)};
-  }
+  std::vector<Vector3> places = points;
+  if (!inWorld)
+    for (Vector3& place : places) place = transform->ToWorld(place);
+  Bounds bounds = Around(places);
   float half = std::max(startWidth, endWidth) / 2;
   Vector3 reach{half, half, 0};
   return {bounds.min - reach, bounds.max + reach};

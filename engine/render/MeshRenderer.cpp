@@ -74,21 +74,10 @@ const Mesh& Mesh::Loaded() const {
   return *this;
 }
 
-Bounds Mesh::GetBounds() const {
-  const std::vector<Vector3>& all = Loaded().points;
-  if (all.empty()) return {};
-  Bounds bounds{all[0], all[0]};
-  for (Vector3 p : all) {
-    bounds.min = {std::min(bounds.min.x, p.x), std::min(bounds.min.y, p.y), std::min(bounds.min.z, p.z)};
-    bounds.max = {std::max(bounds.max.x, p.x), std::max(bounds.max.y, p.y), std::max(bounds.max.z, p.z)};
-  }
-  return bounds;
-}
-
 Bounds MeshRenderer::GetBounds() const {
   const Matrix& world = transform->World();
   if (!mesh) return {world.Position(), world.Position()};
-  Bounds local = mesh->GetBounds();
+  Bounds local = Around(mesh->Loaded().points);
   Vector3 middle = world.Point(local.Center()), half = local.Extents();
   const float* m = world.m;
   auto reach = [&](int row) {

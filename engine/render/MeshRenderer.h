@@ -14,7 +14,6 @@ class Mesh : public Asset {
 
   /// From the file, on first use.
   const Mesh& Loaded() const;
-  Bounds GetBounds() const;
   void ReadAhead() override { Loaded(); }
 
  private:

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/object/Event.h"
+#include "engine/object/Lifecycle.h"
 #include "engine/platform/Log.h"
 #include "engine/render/AllRenderers.h"
 #include "engine/render/Camera.h"
@@ -48,6 +49,7 @@ void SortingLayers::Define(std::vector<std::string> names) { LayerNames() = std:
 
 static std::vector<Renderer*> all;
 static bool isAllInOrder = true;
+static uint32_t arrangementOfAll = 0;
 static std::vector<Ref<Renderer>> switchedOff;  ///< while they were seen
 
 void AllRenderers::Changed() { isAllInOrder = false; }
@@ -62,7 +64,8 @@ static void Collect(const SceneObject& object) {
 }
 
 const std::vector<Renderer*>& AllRenderers::InOrder() {
-  if (!isAllInOrder) {
+  if (!isAllInOrder || arrangementOfAll != Lifecycle::arrangement) {
+    arrangementOfAll = Lifecycle::arrangement;
     all.clear();
     for (const SceneObject* root : detail::LoadedRoots()) Collect(*root);
     isAllInOrder = true;
@@ -99,6 +102,16 @@ void Renderer::OnDisabled() {
   } else {
     switchedOff.push_back(this);
   }
+}
+
+Bounds Renderer::Around(std::span<const Vector3> points) {
+  if (points.empty()) return {};
+  Bounds bounds{points[0], points[0]};
+  for (Vector3 p : points) {
+    bounds.min = {std::min(bounds.min.x, p.x), std::min(bounds.min.y, p.y), std::min(bounds.min.z, p.z)};
+    bounds.max = {std::max(bounds.max.x, p.x), std::max(bounds.max.y, p.y), std::max(bounds.max.z, p.z)};
+  }
+  return bounds;
 }
 
 Paint Renderer::OwnPaint(const Texture* texture) {

@@ -42,6 +42,8 @@ class Renderer : public Component {
 
  protected:
   Renderer() = default;
+  /// Of no points, an empty one at zero.
+  static Bounds Around(std::span<const Vector3> points);
   /// The own material and values.
   Paint OwnPaint(const Texture* texture = nullptr);
 

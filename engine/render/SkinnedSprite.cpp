@@ -92,12 +92,7 @@ Bounds SkinnedSprite::GetBounds() const {
   if (!sprite) return {transform->Position(), transform->Position()};
   if (points.empty()) const_cast<SkinnedSprite*>(this)->Bind();
   Bend();
-  Bounds bounds{bent[0], bent[0]};
-  for (Vector3 p : bent) {
-    bounds.min = {std::min(bounds.min.x, p.x), std::min(bounds.min.y, p.y), std::min(bounds.min.z, p.z)};
-    bounds.max = {std::max(bounds.max.x, p.x), std::max(bounds.max.y, p.y), std::max(bounds.max.z, p.z)};
-  }
-  return bounds;
+  return Around(bent);
 }
 
 void SkinnedSprite::Draw(DrawList& list, const Camera&) {

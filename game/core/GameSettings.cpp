@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
+#include "engine/render/Bloom.h"
 #include "engine/render/Window.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/GameManager.h"
@@ -74,7 +75,7 @@ void GameSettings::SetMusicVolume(float volume) {
 void GameSettings::SetGamma(float gamma) {
   m_gamma = gamma;
   IsDirty = true;
-  if (GammaCamera* camera = GammaCamera::Instance.Get()) camera->SetGamma(-gamma);
+  if (GammaCamera* camera = GammaCamera::Instance.Get()) camera->SetGamma(gamma);
 }
 
 void GameSettings::SetLanguage(int language) {
@@ -170,8 +171,8 @@ void GameSettings::Apply() {
     if (Window::IsOpen()) Window::SetVerticalSync(m_vSync);
   }
   if (GammaCamera* camera = GammaCamera::Instance.Get()) {
-    camera->SetGamma(-m_gamma);
-    camera->EnableBloom();
+    camera->SetGamma(m_gamma);
+    if (Bloom* bloom = camera->BloomComponent().Get()) bloom->SetEnabled(true);
   }
   FitResolution(m_lowQuality);
   if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) overlay->SetBloomComponent();

@@ -106,7 +106,7 @@ static std::vector<Ref<EventAction_MaterialVfx>> ForwardEffects(const LevelAreaT
   for (const Ref<EventAction_MaterialVfx>& effect : way->vfxEvents) {
     if (!effect) {
       Log::Error("MaterialVfx in " + way->name + " is null");
-    } else if (effect->direction == EventAction_MaterialVfx::Direction::Forward) {
+    } else if (effect->direction == AnimationDirection::Forward) {
       effects.push_back(effect);
     }
   }

@@ -2,14 +2,30 @@
 
 #include "game/core/Engine.h"
 
+namespace engine {
+class Bloom;
+class ColorCurves;
+}
+
 namespace VesperinYsra {
 
-/// Corrects the brightness of the finished picture.
+/// Corrects the brightness of the finished picture, and holds the camera of the view in which the player sets
+/// it.
 class GammaCamera : public Component {
  public:
   static inline Ref<GammaCamera> Instance;
-  void SetGamma(float) {}
-  void EnableBloom() {}
+
+  /// Its first child holds "Gamma_slider" and "Back - button (Gamma)".
+  Ref<SceneObject> gammaAdjustmentCamera;
+  Ref<ColorCurves> curves;  ///< beside it
+
+  void SetGamma(float gamma);  ///< above 0 is brighter
+  void ShowAdjustmentCamera();
+  void HideAdjustmentCamera();
+  /// Of the adjustment camera, or none.
+  Ref<Bloom> BloomComponent() const;
+
+  void OnCreated() override;
 };
 
 }  // namespace VesperinYsra

@@ -24,7 +24,7 @@ TEST_F(Crates, StayInTheWorldAndComeToRest) {
       highest = std::max(highest, platform->Position().y);
     }
     for (const Ref<Rigidbody2D>& crate : crates) {
-      ASSERT_LT(std::abs(crate->Position().x), 20) << crate->object->name;
+      ASSERT_LT(std::abs(crate->Position().x), 18) << crate->object->name;
       ASSERT_GT(crate->Position().y, 0) << crate->object->name;
     }
   }
@@ -49,11 +49,16 @@ TEST_F(Crates, StayInTheWorldAndComeToRest) {
     }
   }
   int resting = 0;
-  for (const Way& way : ways) {
-    const float gone = Distance(way.start, way.last);
+  for (size_t i = 0; i < ways.size(); ++i) {
+    const float gone = Distance(ways[i].start, ways[i].last);
     if (gone > 0.01f) continue;  // still slides down somewhere
     ++resting;
-    ASSERT_LT(way.length - gone, 0.02f) << "at " << way.last.x << ", " << way.last.y;
+    ASSERT_LT(ways[i].length - gone, 0.02f) << crates[i]->object->name;
+    // Nothing is pressed into the floor or the walls.
+    const Vector2 middle = crates[i]->GetComponent<Collider2D>()->Bounds().Center();
+    for (const Ref<Collider2D>& touched : Physics2D::OverlapCircleAll(middle, 0.2f)) {
+      ASSERT_NE(touched->object->name, "Ground") << crates[i]->object->name;
+    }
   }
   EXPECT_GT(resting, 250);
 }

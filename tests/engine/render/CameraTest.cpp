@@ -2,6 +2,7 @@
 #include "engine/render/Bloom.h"
 #include "engine/render/ColorCurves.h"
 #include "engine/render/DepthOfField.h"
+#include "engine/render/MotionBlur.h"
 #include "tests/engine/render/SmallPicture.h"
 
 namespace engine {
@@ -155,6 +156,19 @@ TEST_F(Cameras, ShineAndSoften) {
   camera->farPlane = 100;
   Frame();
   EXPECT_LT(at(21), 0.95f) << "far behind it";
+}
+
+TEST_F(Cameras, LeaveATraceOfFastThings) {
+  auto& sprite = Put('w', {0, 0});
+  auto& blur = camera->object->AddComponent<MotionBlur>();
+  blur.strength = 0.625f;
+  Frame();
+  sprite.transform->SetPosition({2, 0, 0});
+  EXPECT_EQ(Frame().back(), "W.W...");
+  for (int i = 0; i < 5; ++i) Frame();
+  EXPECT_EQ(Frame().back(), "..w...");
+  blur.filterType = MotionBlur::FilterType::Camera;
+  EXPECT_EQ(Frame().back(), "..w...") << "the camera stands still";
 }
 
 TEST_F(Cameras, ConvertBetweenPlaces) {

@@ -35,6 +35,15 @@ TEST_F(Drawing, PutsSpritesInOrder) {
   SortingLayers::Define({"Default"});
 }
 
+TEST_F(Drawing, FollowsPlacesAmongSiblings) {
+  auto &first = Put('r', {0, 0}), &second = Put('b', {0, 0});
+  EXPECT_EQ(Frame().back(), "b.....");
+  second.transform->MoveToFront();
+  EXPECT_EQ(Frame().back(), "r.....");
+  first.transform->SetParent(camera->transform);
+  EXPECT_EQ(Frame().back(), "r.....");
+}
+
 TEST_F(Drawing, MixesWhatIsHalfClear) {
   Put('r', {0, 0}, 3);
   Put('b', {1, 0}, 2).color.a = 0.5f;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "game/rendering/ShadeTypes.h"
+
+namespace VesperinYsra {
+
+class SpriteColorCorrected;
+
+/// Whether a sprite looks as it was drawn.
+struct ColorCorrectionHelper {
+  static float GetDefaultFloatValue(SpriteProps property);
+  static Color GetDefaultColorValue(SpriteProps property);
+  static bool SpriteHasDefaultColorCorrection(const SpriteColorCorrected& sprite);
+};
+
+}  // namespace VesperinYsra

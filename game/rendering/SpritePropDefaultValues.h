@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game/rendering/ShadeTypes.h"
+
+namespace VesperinYsra {
+
+/// The values that leave a picture as it was drawn.
+struct SpritePropDefaultValues {
+  static float GetFloatValue(SpriteProps prop);
+  static Color GetColorValue(SpriteProps prop);
+};
+
+}  // namespace VesperinYsra
