@@ -23,11 +23,7 @@ namespace {
 /// Completion is one deep chain of calls. Actions that start each other in a circle would fill the stack.
 constexpr size_t longestChain = 400;
 std::vector<const GameAction*> chain;
-
-struct InChain {
-  explicit InChain(const GameAction& action) { chain.push_back(&action); }
-  ~InChain() { chain.pop_back(); }
-};
+bool isCut = false;  ///< after such a circle, nothing more of the chain begins
 
 void ReportLoop(GameAction& action) {
   std::string loop = action.object->Path();
@@ -38,16 +34,34 @@ void ReportLoop(GameAction& action) {
   Log::Error("these actions start each other without end: " + loop, &action);
 }
 
+/// One more link of the chain.
+template <class Start>
+void StartInChain(GameAction& action, Start start) {
+  if (isCut) return;
+  if (chain.size() >= longestChain) {
+    isCut = true;
+    return ReportLoop(action);
+  }
+  struct Link {
+    explicit Link(const GameAction& action) { chain.push_back(&action); }
+    ~Link() {
+      chain.pop_back();
+      if (chain.empty()) isCut = false;
+    }
+  } link(action);
+  start();
+}
+
 }  // namespace
 
 void GameAction::ActivateAllGameActions(Ref<GameAction> target) {
   if (!target) return;
-  if (chain.size() >= longestChain) return ReportLoop(*target);
-  InChain inChain(*target);
-  if (target->StartsAlone()) return target->Activate();
-  for (Ref<GameAction> action : target->GetComponents<GameAction>()) {
-    if (action && !action->hiddenInInspector) action->Activate();
-  }
+  StartInChain(*target, [&] {
+    if (target->StartsAlone()) return target->Activate();
+    for (Ref<GameAction> action : target->GetComponents<GameAction>()) {
+      if (action && !action->hiddenInInspector) action->Activate();
+    }
+  });
 }
 
 void GameAction::ActivateAllGameActions(const GameFlow::GameActions& targets) {
@@ -78,10 +92,10 @@ namespace VesperinYsra::GameFlow {
 void ActivateFollowers(const GameStates& states, const GameConditions& conditions, const KeyValueSetters& setters) {
   for (const GameStateActivator& state : GameStates(states)) state.Activate();
   for (Ref<EventAction_CheckKeyValue> check : GameConditions(conditions)) {
-    if (check) check->Activate();
+    if (check) StartInChain(*check, [&] { check->Activate(); });
   }
   for (Ref<EventAction_SetKeyValue> setter : KeyValueSetters(setters)) {
-    if (setter) setter->Activate();
+    if (setter) StartInChain(*setter, [&] { setter->Activate(); });
   }
 }
 

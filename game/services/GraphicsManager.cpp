@@ -72,6 +72,11 @@ COMPONENT(GraphicsManager, Component) {
   FIELD(creditsParent);
   FIELD(moviePlayer);
   FIELD(mobileButtonLayout);
+  OPERATION(UpdateDialogSpeakerName);
+  OPERATION(FadeInSpeakerName);
+  OPERATION(FadeOutSpeakerName);
+  OPERATION(ShowSkipMovieIndicator);
+  OPERATION(HideSkipMovieIndicator);
   OPERATION(ToggleLogView);
   OPERATION(CloseLogView);
   OPERATION(MoveScrollView);

@@ -117,8 +117,10 @@ Routine GraphicsManager::BringInBonusContentNotification() {
   constexpr Vector2 way{0, -160};
   const Vector2 start = bonusContentNotification->anchoredPosition;
   const Vector2 target = start + way;
-  const float slideIn = diaryView->notificationSlideInTime, hold = diaryView->notificationHoldTime,
-              slideOut = diaryView->notificationSlideOutTime;
+  const DiaryView* diary = diaryView.Get();  // news come at one pace
+  const float slideIn = diary ? diary->notificationSlideInTime : 0.5f,
+              hold = diary ? diary->notificationHoldTime : 3,
+              slideOut = diary ? diary->notificationSlideOutTime : 0.5f;
   float elapsed = 0, progress = 0;
   for (; progress < 1; co_await NextFrame()) {
     progress = Progress(elapsed += Time::UnscaledDelta(), slideIn);
@@ -148,9 +150,13 @@ void GraphicsManager::HideSavingIndicator() {
 }
 
 void GraphicsManager::ShowTutorialTip(const std::string& tip) { tutorialView->ShowTip(tip); }
-void GraphicsManager::HideTutorialTip() { tutorialView->HideCurrentTip(); }
+void GraphicsManager::HideTutorialTip() {
+  if (tutorialView) tutorialView->HideCurrentTip();
+}
 void GraphicsManager::ShowContextTutorialTip(const std::string& tip) { contextTutorialView->ShowTip(tip); }
-void GraphicsManager::HideContextTutorialTip() { contextTutorialView->HideCurrentTip(); }
+void GraphicsManager::HideContextTutorialTip() {
+  if (contextTutorialView) contextTutorialView->HideCurrentTip();
+}
 
 void GraphicsManager::ShowFullScreenImage(Ref<Sprite> picture) {
   fullScreenImage->sprite = picture;

@@ -62,7 +62,7 @@ void LocalizedTextComponent::ReloadText() {
 }
 
 void LocalizedTextComponent::TakeWords(const std::string& id) {
-  if (Texts() && Texts()->loadUIText) TakeText(*textComponent, id);
+  if (Texts() && Texts()->loadUIText && Texts()->HasLanguage()) TakeText(*textComponent, id);
 }
 
 void LocalizedText::ReloadText() {
@@ -82,7 +82,7 @@ void EmpatheticText::OnFrame() {
 }
 
 void EmpatheticText::ReloadText() {
-  if (!Texts() || !Texts()->loadUIText) return;
+  if (!Texts() || !Texts()->loadUIText || !Texts()->HasLanguage()) return;
   TakeFont(*textComponent, originalFontStyle);
   TakeText(*textComponent, id);
 }

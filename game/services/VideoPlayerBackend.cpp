@@ -42,7 +42,7 @@ VideoPlayer& VideoPlayerBackend::Player() {
 // --- How this device decodes
 
 void VideoPlayerBackend::OnFirstFrame() {
-  if (FlippingCheckComplete || OnPlaybackFinishedCallback) return;
+  if (FlippingCheckComplete) return;
   isChecking = true;
   Player().file = MoviePlayer::GetFullPackagedAssetsPath("Android", "Intro_final_Part1_NOSUB");
   player->volume = 0;
@@ -82,7 +82,7 @@ void VideoPlayerBackend::EndCheck(bool isFlipped) {
 void VideoPlayerBackend::PlayMovie(const std::string& moviePath, Ref<RawImage> rawImage,
                                    std::function<void()> OnPlaybackFinished, float volumeMultiplier) {
   Player();
-  if (isChecking) EndCheck(false);
+  if (!FlippingCheckComplete) EndCheck(false);  // no time to look
   player->Stop();
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   const MoviePlayer* mainPlayer = overlay ? overlay->moviePlayer.Get() : nullptr;

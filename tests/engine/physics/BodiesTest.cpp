@@ -174,6 +174,29 @@ TEST_F(Bodies, RideOnWhatCarriesThem) {
   }
 }
 
+/// A platform can also carry a figure without being its parent: it shifts the body by its own last way, and
+/// the figure asks in every step to go on from there.
+TEST_F(Bodies, AreShiftedByThePlatformUnderThem) {
+  Rigidbody2D& platform = Body(Box("platform", {0, 0, 0}, {4, 1}), BodyType::Kinematic);
+  Rigidbody2D& figure = Body(Object("figure", {0, 1.01f, 0}).AddComponent<CircleCollider2D>());
+  figure.freeze.rotation = true;
+  Seconds(0.5f);
+  Vector2 last = platform.Position();
+  for (int step = 0; step < 600; ++step) {
+    const float turn = float(step) / 40;
+    platform.MoveTo({3 * std::sin(turn), 2 - 2 * std::cos(turn)});
+    const Vector2 shift = platform.Position() - last;
+    last = platform.Position();
+    figure.SetPosition(figure.Position() + shift);
+    figure.MoveTo(figure.Position());
+    Frames();
+    const Vector2 place = figure.Position() - platform.Position();
+    ASSERT_NEAR(place.x, 0, 0.15f) << step;  // one step behind
+    ASSERT_NEAR(place.y, 1, 0.1f) << step;
+    ASSERT_EQ(figure.velocity, (Vector2{0, 0}));
+  }
+}
+
 TEST_F(Bodies, GoTheirOwnWayOnDynamicParentsAndTakeTheRestAlong) {
   Rigidbody2D& below = Body(Box("below", {0, 10, 0}, {2, 1}));
   Rigidbody2D& stacked = Body(Box("stacked", {0, 11.01f, 0}, {1, 1}, below.transform));

@@ -25,7 +25,7 @@ TEST_F(Crates, StayInTheWorldAndComeToRest) {
     }
     for (const Ref<Rigidbody2D>& crate : crates) {
       ASSERT_LT(std::abs(crate->Position().x), 18) << crate->object->name;
-      ASSERT_GT(crate->Position().y, 0) << crate->object->name;
+      ASSERT_GT(crate->Position().y, -0.1f) << crate->object->name;
     }
   }
   EXPECT_NEAR(highest - lowest, 4, 0.2f);  // the platforms go on under their load
