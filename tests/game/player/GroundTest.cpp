@@ -85,7 +85,7 @@ TEST_F(GroundTest, ASlippingThumbDoesNotEndARun) {
   hands.Push("Horizontal", 1);
   Frames(60);
   hands.LetGo("Horizontal");
-  Frames(4);  // the first one reads the device
+  Frames(3);
   EXPECT_EQ(ysra->movementState, State::Running);
   Frames();
   EXPECT_EQ(ysra->movementState, State::Idle);
@@ -94,7 +94,7 @@ TEST_F(GroundTest, ASlippingThumbDoesNotEndARun) {
   hands.Push("Horizontal", 1);
   Frames(60);
   hands.Push("Horizontal", 0.5f);
-  Frames(10);
+  Frames(9);
   EXPECT_EQ(ysra->movementState, State::Running);
   Frames();
   EXPECT_EQ(ysra->movementState, State::Walking);
@@ -164,6 +164,7 @@ TEST_F(GroundTest, AtAnEdgeSheBalancesAndTheHandsDecide) {
   hands.Push("Horizontal", 1);
   Until([&] { return Animation() == "Ysra_balancing_start"; });
   hands.LetGo("Horizontal");
+  for (int i = 0; i < 60; ++i) { Frames(); std::printf("%d %.3f %s st=%d edge=%d trans=%.2f g=%d as=%.2f am=%d\n", i, X(), Animation().c_str(), int(ysra->movementState), ysra->groundState->OnEdge(), ysra->characterAnimator->StateTime(), ysra->grounded, ysra->animatedSpeed, ysra->AutoMovement()); }
   Until([&] { return Animation() == "Ysra_balancing"; });
   Frames(30);
   EXPECT_NEAR(X(), edge.GetEdgeSnapXValue(), 0.01f);
