@@ -11,6 +11,7 @@ class CameraInGame : public Component {
   Ref<Camera> cameraRef;
   /// The object that its depth of field looks at, or none. It goes with the camera.
   Ref<SceneObject> FocalTarget() const { return nullptr; }
+  bool InAction = false;  ///< a script moves it
   float xFollowSpeed = 3, yFollowSpeed = 3, zFollowSpeed = 3;
   float originalZFollowSpeed = 1;
   float playerFallingAnticipationThreshold = 5;
