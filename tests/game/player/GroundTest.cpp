@@ -164,7 +164,6 @@ TEST_F(GroundTest, AtAnEdgeSheBalancesAndTheHandsDecide) {
   hands.Push("Horizontal", 1);
   Until([&] { return Animation() == "Ysra_balancing_start"; });
   hands.LetGo("Horizontal");
-  for (int i = 0; i < 60; ++i) { Frames(); std::printf("%d %.3f %s st=%d edge=%d trans=%.2f g=%d as=%.2f am=%d\n", i, X(), Animation().c_str(), int(ysra->movementState), ysra->groundState->OnEdge(), ysra->characterAnimator->StateTime(), ysra->grounded, ysra->animatedSpeed, ysra->AutoMovement()); }
   Until([&] { return Animation() == "Ysra_balancing"; });
   Frames(30);
   EXPECT_NEAR(X(), edge.GetEdgeSnapXValue(), 0.01f);
