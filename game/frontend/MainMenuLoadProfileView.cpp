@@ -64,6 +64,7 @@ void MainMenuLoadProfileView::BuildCards() {
   const std::vector<SaveSlot>& slots = SaveManager::Instance->masterSaveData.saveSlots;
   for (const SaveSlot& slot : slots) {
     MainMenuSelectProfile& card = CopyOf(*loadProfileTemplate, layoutGroup->transform);
+    card.object->name = "Profile" + std::to_string(slot.index);
     card.Initialize(slot);
     Add(card);
     const Ref<MainMenuSelectProfile> self = card;

@@ -93,7 +93,7 @@ bool PopupOptionMenuItem::BuildChoices() {
 template <class Choice>
 Choice& PopupOptionMenuItem::AddChoice(const Ref<Choice>& choiceTemplate, const std::string& label) {
   Choice& choice = CopyOf(*choiceTemplate, optionsMenuView->transform);
-  choice.transform->SetLocalScale({1, 1, 1});
+  choice.object->name = label;
   choice.textComponent->text = label;
   choice.actionOnSelection = actionOnOptionSelection;
   optionsMenuView->options.push_back(&choice);

@@ -193,7 +193,7 @@ TouchControls::Situation TouchControls::Look(const GraphicsManager& overlay, con
   now.gridPlatform = GridPlatform::IsActivated;
   now.tram = player && player->tramBehaviour && player->tramBehaviour->isActive;
   now.interactionCamera = game.CurrentCameraMode == GameManager::CameraMode::InteractionCamera;
-  now.cameraActs = camera && camera->InAction;
+  now.cameraActs = camera && camera->InAction();
   now.waitsForInteract = EventAction_InputReceiver::IsWaitingFor(EventAction_InputReceiver::Input::Interact);
   return now;
 }
@@ -244,7 +244,7 @@ void TouchControls::UpdateMovement(const Situation& now, const PlayerBehaviour& 
   const bool canJump = CanJump() && !player.PlayerLocked();
   Show(jump, canJump && !BlockControls && !inZuviState);
   const Wings* wings = player.wings.Get();
-  const bool hasAnima = Zuvi::Instance && Zuvi::Instance->animaAmount == int(Zuvi::AnimaAmount::Full);
+  const bool hasAnima = Zuvi::Instance && Zuvi::Instance->animaAmount == Zuvi::AnimaAmount::Full;
   const bool canFly = canJump && wings && wings->WingsEnabled && hasAnima && canUseZuvi;
   Show(wingJumpToggle, canFly);
   if (!wingsToggleImage) return;
