@@ -5,6 +5,7 @@
 #include "game/core/LevelAreaManager.h"
 #include "game/core/SceneTriggers.h"
 #include "game/scripting/LevelAreaActions.h"
+#include "game/services/GraphicsManager.h"
 #include "tests/game/player/PlayerWorld.h"
 
 using namespace VesperinYsra;
@@ -27,6 +28,7 @@ class AreaTriggersTest : public PlayerWorld {
   T& Trigger(float x, const std::function<void(T&)>& prepare = {}) {
     SceneObject& object = SceneObject::Create("Trigger");
     object.SetActive(false);
+    object.SetLayer(Layers::Number("InteractableTrigger"));
     object.GetTransform().SetPosition(Vector2{x, 2});
     BoxCollider2D& box = object.AddComponent<BoxCollider2D>();
     box.isTrigger = true;
@@ -67,6 +69,20 @@ TEST_F(AreaTriggersTest, SheLeavesABoxAndFindsHerselfInTheOther) {
   GoTo(23, 10);
   EXPECT_NEAR(X(), 23, 0.1f);
   EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(AreaTriggersTest, AnotherFadeDoesNotKeepHerOnTheWay) {
+  Copy(Template::Named("overlay/Overlay"), Vector3{});
+  auto& here = Trigger<AreaTeleport_Trigger>(20);
+  here.oppositeTrigger = Trigger<AreaTeleport_Trigger>(100);
+  GoTo(20);
+  GoTo(17, 20);
+  EXPECT_TRUE(ysra->PlayerLocked());
+  EXPECT_NEAR(X(), 17, 0.1f);
+  GraphicsManager::Instance->StartFadingOut(0.2f, Color::Black(), nullptr);
+  Frames(5);
+  EXPECT_NEAR(X(), 100, 0.1f);
+  EXPECT_FALSE(ysra->PlayerLocked());
 }
 
 TEST_F(AreaTriggersTest, TheSideOfTheExitChoosesTheWay) {
