@@ -29,6 +29,7 @@ COMPONENT(LocalizationManager, Component) {
   FIELD(loadDialogue);
   FIELD(loadThoughts);
   FIELD(loadUIText);
+  OPERATION(ChooseLanguage);
   STATE(HasLanguage);
 }
 
@@ -185,6 +186,12 @@ void LocalizationManager::LoadLanguage(const Language& record, bool forceLoad) {
   LoadThoughtsFromFile(language.name);
   SetCurrentLanguage(language);
   ReloadText();
+}
+
+void LocalizationManager::ChooseLanguage(const std::string& name) {
+  const Language* record = GetLanguageFromName(name);
+  if (!record) return Log::Error("There is no language \"" + name + "\".", this);
+  GameManager::GameSettings().SetLanguage(record->ID);
 }
 
 void LocalizationManager::LoadSystemLanguage(bool overrideLanguage) {

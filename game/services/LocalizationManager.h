@@ -70,6 +70,8 @@ class LocalizationManager : public Component {
   /// is read again only by force.
   void LoadLanguage(int id, bool forceLoad);
   void LoadLanguage(const Language& record, bool forceLoad);
+  /// The player's choice, by its name; the settings remember it.
+  void ChooseLanguage(const std::string& name);
   /// That of the device, once; again only to override.
   void LoadSystemLanguage(bool overrideLanguage);
   /// Also takes its font.
