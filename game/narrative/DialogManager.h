@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/Engine.h"
+#include "game/narrative/PlayingEvent.h"
 
 namespace VesperinYsra {
 
@@ -11,6 +11,8 @@ class VoiceSource : public Component {};
 class DialogManager : public Component {
  public:
   static inline Ref<DialogManager> Instance;
+  bool DialogPlaying = false;
+  Ref<PlayingDialogEvent> CurrentDialog;
   void AddOrReplaceSpeaker(Ref<VoiceSource>) {}
 };
 

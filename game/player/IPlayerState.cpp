@@ -4,10 +4,21 @@
 #include "game/camera/CameraInGame.h"
 #include "game/player/CharacterSoundManager.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/services/InputManager.h"
 
 namespace VesperinYsra {
 
 COMPONENT(IPlayerState, Component) {}
+
+bool IPlayerState::Pressed(std::string_view action) {
+  return InputManager::Instance && InputManager::Instance->GetButtonDown(action, InputManager::InputType::Gameplay);
+}
+
+bool IPlayerState::Held(std::string_view action) {
+  return InputManager::Instance && InputManager::Instance->GetButton(action, InputManager::InputType::Gameplay);
+}
+
+bool IPlayerState::UsesTouch() { return InputManager::Instance && InputManager::Instance->IsUsingTouchInput(); }
 
 Routine IPlayerState::DoMovementTransition(int animationStateHash, Vector3 animationPosition, Vector3 targetPosition) {
   if (player->InLateUpdate()) co_await NextFrame();

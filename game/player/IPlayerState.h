@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "game/core/Engine.h"
 
 namespace VesperinYsra {
@@ -22,6 +24,11 @@ class IPlayerState : public Component {
   virtual bool AllowsInteraction() const { return false; }
 
  protected:
+  // What the hands ask for while the game is played.
+  static bool Pressed(std::string_view action);
+  static bool Held(std::string_view action);
+  static bool UsesTouch();
+
   /// Moves the player through an animation from one place to another, and the camera with her.
   Routine DoMovementTransition(int animationStateHash, Vector3 animationPosition, Vector3 targetPosition);
   void CreateTempCameraTarget(Vector3 position, Vector3 targetPosition, float transitionTime);

@@ -1,27 +1,20 @@
 #include "engine/object/TypeTable.h"
 #include "game/player/PlayerStateAttachedToDez.h"
 #include "game/player/PlayerStateCrawling.h"
-#include "game/player/PlayerStateFalling.h"
-#include "game/player/PlayerStateGrounded.h"
-#include "game/player/PlayerStateJumping.h"
 #include "game/player/PlayerStateModifier.h"
 #include "game/player/PlayerStateZuvi.h"
 #include "game/player/Wings.h"
+#include "game/traversal/FenceArea.h"
 #include "game/traversal/PlayerStateClimbing.h"
 #include "game/traversal/PlayerStateClimbingStairs.h"
 #include "game/traversal/PlayerStateLedging.h"
 #include "game/traversal/PlayerStateOnBridge.h"
 #include "game/traversal/PlayerStateOnFence.h"
 #include "game/traversal/PlayerStateOnRail.h"
-#include "game/traversal/PlayerStateOnSideStairs.h"
 
 // Ways to move that have a place on the player and no rules yet: they leave her standing.
 namespace VesperinYsra {
 
-COMPONENT(PlayerStateInAir, IPlayerState) {}
-COMPONENT(PlayerStateJumping, PlayerStateInAir) {}
-COMPONENT(PlayerStateFalling, PlayerStateInAir) {}
-COMPONENT(PlayerStateGrounded, IPlayerState) {}
 COMPONENT(PlayerStateCrawling, IPlayerState) {}
 COMPONENT(PlayerStateZuvi, IPlayerState) {}
 COMPONENT(PlayerStateAttachedToDez, IPlayerState) {}
@@ -31,9 +24,12 @@ COMPONENT(PlayerStateLedging, IPlayerState) {}
 COMPONENT(PlayerStateOnRail, IPlayerState) {}
 COMPONENT(PlayerStateOnFence, IPlayerState) {}
 COMPONENT(PlayerStateOnBridge, IPlayerState) {}
-COMPONENT(PlayerStateOnSideStairs, IPlayerState) {}
 COMPONENT(PlayerStateModifier, Component) {}
 COMPONENT(PlayerStateModifier_DressUpBehaviour, PlayerStateModifier) {}
-COMPONENT(Wings, Component) {}
+COMPONENT(Wings, Component) {
+  FIELD(hasWings);
+  STATE(WingsActivated);
+}
+COMPONENT(FenceArea, Component) { FIELD(hanging); }
 
 }  // namespace VesperinYsra

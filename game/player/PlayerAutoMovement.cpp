@@ -43,15 +43,19 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, f
     useNormalAutoMove = false;
     StartAutoMovementToTargetOnPlatform(target, walkThreshold);
   } else {
-    currentAutoMovement = StartRoutine(AutoMovementToTarget({target, walkThreshold, canRun, useInput}));
+    currentAutoMovement = StartRoutine(AutoMovementToTarget(target, {useInput, canRun, walkThreshold, targetIsEdge}));
   }
   Log::Info("Start automovement", this);
 }
 
-void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, AfterWalk then, bool targetIsEdge) {
-  MoveToTarget(target, targetIsEdge);
+void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, const WalkManner& manner, AfterWalk then) {
+  MoveToTarget(target, manner.useInput, manner.canRun, manner.walkThreshold, manner.targetIsEdge);
   afterWalkOwner = owner;
   afterWalk = std::move(then);
+}
+
+void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, AfterWalk then) {
+  WalkThere(owner, target, {.canRun = groundState->canRun, .walkThreshold = autoMoveWalkThreshold}, std::move(then));
 }
 
 void PlayerBehaviour::EndWalk(bool arrived) {
@@ -90,7 +94,7 @@ void PlayerBehaviour::ShowAutoStep(bool runs) {
   }
 }
 
-Routine PlayerBehaviour::AutoMovementToTarget(Walk walk) {
+Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner) {
   SetAutoMovement(true);
   if (inLateUpdate) co_await NextFrame();
   co_await EndOfFrame();
@@ -109,7 +113,7 @@ Routine PlayerBehaviour::AutoMovementToTarget(Walk walk) {
   }
   if (characterAnimator->GetState().Is(zuviJammed_hash)) characterAnimator->SetTrigger(toIdle_hash);
 
-  const float targetX = walk.target.x;
+  const float targetX = target.x;
   const float way = targetX - transform->Position().x;
   const bool mustTurn = facingRight ? way < -behindHer : way > behindHer;
   if (std::abs(way) < nearEnoughToStand) {
@@ -132,8 +136,8 @@ Routine PlayerBehaviour::AutoMovementToTarget(Walk walk) {
       } else if (!autoMovementPaused) {
         left = targetX - AutoStep().x;
         const float distance = std::abs(targetX - transform->Position().x);
-        const bool mayWalk = !walk.useInput || std::abs(moveValueX) < groundState->runThreshold;
-        ShowAutoStep(!(mayWalk && (distance <= walk.walkThreshold || !walk.canRun)));
+        const bool mayWalk = !manner.useInput || std::abs(moveValueX) < groundState->runThreshold;
+        ShowAutoStep(!(mayWalk && (distance <= manner.walkThreshold || !manner.canRun)));
       }
       co_await NextPhysicsStep();
     }
@@ -150,8 +154,8 @@ Routine PlayerBehaviour::AutoMovementToTarget(Walk walk) {
   if (movementState == CharacterMovementState::MovementTransition) {
     FreezeXPosition();
   } else if (!AutoMovement() && (!currentState || currentState == groundState)) {
-    const float input = walk.useInput ? std::abs(moveValueX) : 0;
-    if (walk.canRun && input > groundState->runThreshold) {
+    const float input = manner.useInput ? std::abs(moveValueX) : 0;
+    if (manner.canRun && input > groundState->runThreshold) {
       SetMovementState(CharacterMovementState::Running);
     } else if (input > groundState->walkThreshold) {
       SetMovementState(CharacterMovementState::Walking);

@@ -34,6 +34,14 @@ class RenderBase;
 class Wings;
 class Zuvi;
 
+/// How she walks when she walks by herself.
+struct WalkManner {
+  bool useInput = false;  ///< the stick makes her run, and keeps her going after the arrival
+  bool canRun = true;
+  float walkThreshold = 1;  ///< so near to the target she walks
+  bool targetIsEdge = false;
+};
+
 /// Ysra. She feels the ground, walls and usable things around her in each physics step, reads the player's hands, and
 /// lets the current movement state act. Others lock her, send her to a place and play animations on her.
 class PlayerBehaviour : public Character {
@@ -55,6 +63,8 @@ class PlayerBehaviour : public Character {
   /// Whether the current state may act in this step.
   bool StateUpdateAllowed() const;
   bool PlayerLocked() const { return PlayerMovementLocked() || AutoMovement(); }
+  /// In the physics step before.
+  bool WasGrounded() const { return previousGrounded; }
   bool PlayerMovementLocked() const { return movementLocked || playingEventMovementLocked; }
   bool InLateUpdate() const { return inLateUpdate; }
   AudioProperties* GetAudioProperties();
@@ -104,7 +114,8 @@ class PlayerBehaviour : public Character {
   void MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold, bool targetIsEdge);
   /// Walk there, then do this. The follow-up belongs to this walk alone: it hears when the walk is stopped or replaced,
   /// and never answers to another arrival. Without an owner any more, it is dropped.
-  void WalkThere(Component& owner, Vector3 target, AfterWalk then, bool targetIsEdge = false);
+  void WalkThere(Component& owner, Vector3 target, const WalkManner& manner, AfterWalk then);
+  void WalkThere(Component& owner, Vector3 target, AfterWalk then);
   virtual void StopAutomovement();
   void PauseAutoMovement();
   void ResumeAutomovement() { autoMovementPaused = false; }
@@ -274,12 +285,7 @@ class PlayerBehaviour : public Character {
   void FirstGround(const Collider2D& ground);
   void TakeDepthOf(const Collider2D& ground);
 
-  struct Walk {
-    Vector3 target;
-    float walkThreshold;
-    bool canRun, useInput;
-  };
-  Routine AutoMovementToTarget(Walk walk);
+  Routine AutoMovementToTarget(Vector3 target, WalkManner manner);
   void StartAutoMovementToTargetOnPlatform(Vector3 target, float walkThreshold);
   /// One physics step of an automatic walk; answers where she will be.
   Vector2 AutoStep();

@@ -35,6 +35,7 @@ int PlayerBehaviour::CastOnGround(Vector2 origin, Vector2 direction, float lengt
 }
 
 void PlayerBehaviour::CheckForGround(bool filterOutCollision, bool forceCheck) {
+  previousGrounded = grounded;
   foundGrounds.clear();
   const float depth = transform->Position().z;
   const int found = Physics2D::OverlapCircleNonAlloc(groundCheck->Position(), groundCheckRadius, foundGroundColliders,
@@ -93,13 +94,12 @@ void PlayerBehaviour::CheckForGround(bool filterOutCollision, bool forceCheck) {
   }
 
   // A locked player's air state does not run, so she lands here.
-  if (ground && (!assignedStateAfterAwake || (PlayerLocked() && !previousGrounded)) &&
+  if (ground && !previousGrounded && (!assignedStateAfterAwake || PlayerLocked()) &&
       currentState.As<PlayerStateInAir>()) {
     SetMovementState(CharacterMovementState::Idle);
     ResetTopPosition();
     assignedStateAfterAwake = true;
   }
-  previousGrounded = grounded;
   characterAnimator->SetBool(ground_hash, grounded);
 }
 

@@ -5,6 +5,11 @@
 namespace VesperinYsra {
 
 /// The pair of wings that she jumps with.
-class Wings : public Component {};
+class Wings : public Component {
+ public:
+  bool hasWings = false;
+  bool WingsEnabled = false;
+  bool WingsActivated = false;  ///< jumps are theirs
+};
 
 }  // namespace VesperinYsra

@@ -10,6 +10,8 @@ class AchievementManager : public Component {
   static inline Ref<AchievementManager> Instance;
   void RegisterDistilledHollowkin() {}
   void InterruptReflectionsTimer() {}
+  void RegisterWingJump() {}
+  void RegisterStairStep() {}
 };
 
 }  // namespace VesperinYsra

@@ -7,6 +7,7 @@ namespace VesperinYsra {
 /// On ladders.
 class PlayerStateClimbing : public IPlayerState {
  public:
+  void AttachToLadder(Ref<Collider2D>) {}
 };
 
 }  // namespace VesperinYsra

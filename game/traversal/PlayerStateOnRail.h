@@ -7,6 +7,7 @@ namespace VesperinYsra {
 /// Balancing on a rail.
 class PlayerStateOnRail : public IPlayerState {
  public:
+  void ResetCurrentLedgeAreaTrigger() {}
 };
 
 }  // namespace VesperinYsra

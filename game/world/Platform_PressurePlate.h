@@ -20,7 +20,10 @@ class Platform_PressurePlate : public Component {
 /// One that carries who stands on it.
 class Platform_Moving : public Platform_PressurePlate {
  public:
+  bool applyEdgeFallCheck = false;  ///< who lands with the heels over its end goes on falling
+
   bool IsMoving() const { return false; }
+  bool IsMovingPhysics() const { return false; }  ///< it moves the player itself
 };
 
 }  // namespace VesperinYsra
