@@ -13,6 +13,7 @@
 namespace VesperinYsra {
 
 COMPONENT(MoviePlayer, Component) {
+  OPERATION(Play);
   OPERATION(StopMovie);
   STATE(isPlaying);
   STATE(isPlayingFullScreen);

@@ -25,6 +25,7 @@ class MoviePlayer : public Component {
 
   /// The volume is a part of the master volume.
   void PlayMovie(const std::string& movieName, Ref<RawImage> targetImage = nullptr, float volumeMultiplier = 1);
+  void Play(const std::string& movieName) { PlayMovie(movieName); }  ///< for calls by name
   void StopMovie();
   void PauseMovie();
   void ResumeMovie();
