@@ -41,6 +41,10 @@ class RefBase {
  public:
   /// The number of the target, also after it is gone; 0 for none.
   uint64_t Number() const { return uint64_t(generation) << 32 | slot; }
+  /// All references that hold none are equal, whatever they held before.
+  friend bool operator==(const RefBase& a, const RefBase& b) {
+    return a.Alive() ? a.slot == b.slot && a.generation == b.generation : !b.Alive();
+  }
 
  protected:
   static constexpr uint32_t mostTargets = 1u << 22;
@@ -93,10 +97,7 @@ class Ref : public RefBase {
     return *static_cast<T*>(pointer);
   }
   explicit operator bool() const { return Alive(); }
-  /// All references that hold none are equal, whatever they held before.
-  friend bool operator==(const Ref& a, const Ref& b) {
-    return a.Alive() ? a.slot == b.slot && a.generation == b.generation : !b.Alive();
-  }
+  friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
 
   /// The target as another type, or none where it is not one.
   template <class U>

@@ -26,7 +26,12 @@ void CountWait(const RoutineWait& wait, int change) {
 
 void Routine::Promise::unhandled_exception() noexcept {
   failed = true;
-  detail::ReportCallbackError(run && run->owner ? run->owner : body.Get(), function);
+  try {
+    throw;
+  } catch (const Interrupted&) {
+  } catch (...) {
+    detail::ReportCallbackError(run && run->owner ? run->owner : body.Get(), function);
+  }
 }
 
 void Routine::Promise::Wait(const RoutineWait& wait) {

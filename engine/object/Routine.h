@@ -15,6 +15,9 @@ namespace engine {
 class Component;
 class RunningRoutine;
 
+/// Thrown inside a routine, ends it without an error: who waits for it hears that it did not finish.
+struct Interrupted {};
+
 /// A timed sequence that goes on over several frames. Any function that answers a Routine can wait:
 ///
 ///     Routine Lever::PullHandle() {

@@ -9,6 +9,9 @@ class AchievementManager : public Component {
  public:
   static inline Ref<AchievementManager> Instance;
   void RegisterDistilledHollowkin() {}
+  void InterruptReflectionsTimer() {}
+  void RegisterWingJump() {}
+  void RegisterStairStep() {}
 };
 
 }  // namespace VesperinYsra

@@ -7,10 +7,15 @@
 
 namespace VesperinYsra {
 
+class LevelArea;
+
 /// Makes an object sound.
 class AudioProperties : public Component {
  public:
   void SendEvent(const std::string&) {}
+  void SetSwitch(const std::string&, const std::string&) {}
+  std::vector<Ref<Collider2D>> Colliders() const { return {}; }
+  void ActiveLevelAreaChanged(Ref<LevelArea>) {}
   void SendActionEvent(const std::string&, Sound::Action) {}
 };
 

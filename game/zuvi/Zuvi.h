@@ -13,11 +13,14 @@ class Zuvi : public Component {
   static inline Ref<Zuvi> Instance;
 
   int animaAmount = 0;
+  bool active = false;
   bool InAnimaVision = false;
   bool IsTransitioning = false;  ///< between the two speeds of time
   ZuviTimeManager TimeManager;
 
   bool IsAnimaVisionOn() const { return InAnimaVision; }
+  bool pauseTransfer = false;  ///< anima that is on its way stands still
+  void StopAnimaParticleShooter() {}
   void UpdateAnimaGraphics() {}
   void StopScaleTime() {}
   void SetTimeInstantly() {}

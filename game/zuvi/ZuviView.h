@@ -9,6 +9,7 @@ class ZuviView : public Component {
  public:
   void ResetView() {}
   bool MoveZuviOut(float, bool) { return false; }
+  void Shake() {}
 };
 
 }  // namespace VesperinYsra

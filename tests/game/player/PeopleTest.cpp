@@ -120,7 +120,7 @@ TEST_F(PeopleTest, YsraWalksTurnsRunsStopsAndJumpsByHerMachineAlone) {
   EXPECT_LT(play(-1, 90), -2) << "she slides, turns and runs back";
   play(0, 60);
   EXPECT_EQ(play(0, 10), 0) << "she stands still again";
-  animator.SetTrigger("JumpDown");
+  animator.Play("Ysra_jump_up_start");
   play(0, 90);
   EXPECT_EQ(walker.states, (std::vector<std::string>{
                                "Ysra_idle_alert", "Ysra_walk_start", "Ysra_walk", "Ysra_run", "Ysra_run_turn",

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/core/Engine.h"
+
+namespace VesperinYsra {
+
+/// The menu of the makers.
+class DebugManager : public Component {
+ public:
+  static inline Ref<DebugManager> Instance;
+  static inline bool isActive = false;  ///< debug mode is on
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/core/Engine.h"
+
+namespace VesperinYsra {
+
+/// Whoever can speak.
+class VoiceSource : public Component {};
+
+/// Knows who is there to speak.
+class DialogManager : public Component {
+ public:
+  static inline Ref<DialogManager> Instance;
+  bool DialogPlaying = false;
+  void AddOrReplaceSpeaker(Ref<VoiceSource>) {}
+};
+
+}  // namespace VesperinYsra

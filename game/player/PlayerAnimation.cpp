@@ -1,0 +1,173 @@
+// Playing animations on her, turning her, and what her clips call.
+
+#include "engine/animation/Animator.h"
+#include "engine/platform/Log.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/player/PlayerStateFalling.h"
+#include "game/player/PlayerStateGrounded.h"
+#include "game/player/PlayerStateZuvi.h"
+#include "game/player/Wings.h"
+#include "game/services/AchievementManager.h"
+#include "game/services/AnalyticsManager.h"
+#include "game/traversal/PlayerStateLedging.h"
+
+namespace VesperinYsra {
+
+const int PlayerBehaviour::ysraFall_hash = NameHash("Ysra_fall");
+const int PlayerBehaviour::ysraWalk_hash = NameHash("Ysra_walk");
+const int PlayerBehaviour::ysraRun_hash = NameHash("Ysra_run");
+const int PlayerBehaviour::ysraRunOverEdge_hash = NameHash("Ysra_run_over_edge");
+const int PlayerBehaviour::groundMovement_hash = NameHash("GroundMovement");
+const int PlayerBehaviour::idle_hash = NameHash("Idle");
+
+namespace {
+const int flip_hash = NameHash("Flip");
+const int facingRight_hash = NameHash("FacingRight");
+}  // namespace
+
+Routine PlayerBehaviour::PlayAnimation(std::string animationTrigger, bool resetTrigger) {
+  return PlayAnimation(NameHash(animationTrigger), resetTrigger);
+}
+
+Routine PlayerBehaviour::PlayAnimation(std::string stateName, float normalizedTime) {
+  return PlayAnimation(NameHash(stateName), normalizedTime);
+}
+
+Routine PlayerBehaviour::PlayAnimation(int triggerHash, bool resetTrigger) {
+  if (inLateUpdate) co_await NextFrame();
+  characterAnimator->SetTrigger(triggerHash);
+  currentWaitForAnimation.Stop();
+  currentWaitForAnimation = StartRoutine(WaitForTriggeredAnimation(triggerHash, resetTrigger));
+  if (!co_await currentWaitForAnimation) throw Interrupted();
+}
+
+Routine PlayerBehaviour::PlayAnimation(int stateHash, float normalizedTime) {
+  if (inLateUpdate) co_await NextFrame();
+  characterAnimator->Play(stateHash, normalizedTime);
+  currentWaitForAnimation.Stop();
+  currentWaitForAnimation = StartRoutine(WaitForAnimation(normalizedTime));
+  if (!co_await currentWaitForAnimation) throw Interrupted();
+}
+
+Routine PlayerBehaviour::WaitForAnimation(float normalizedTime) {
+  co_await EndOfFrame();
+  co_await Seconds(characterAnimator->GetState().length * (1 - normalizedTime));
+  AnimationFinishedEvent();
+}
+
+Routine PlayerBehaviour::WaitForTriggeredAnimation(int triggerHash, bool resetTrigger) {
+  co_await EndOfFrame();
+  if (resetTrigger) characterAnimator->ResetTrigger(triggerHash);
+  co_await Until([this] { return !characterAnimator->IsInTransition(); });
+  co_await Seconds(characterAnimator->GetState().length);
+  AnimationFinishedEvent();
+}
+
+void PlayerBehaviour::SetFlip(bool turn) {
+  flip = turn;
+  characterAnimator->SetBool(flip_hash, turn);
+}
+
+void PlayerBehaviour::FlipFromAnimation(bool forceFlip) {
+  if (forceFlip || flip) {
+    FlipCharacter();
+  } else {
+    Log::Info("Flipping canceled", this);
+  }
+}
+
+void PlayerBehaviour::FlipCharacter() {
+  facingRight = !facingRight;
+  const Vector3 scale = transform->LocalScale();
+  transform->SetLocalScale({facingRight ? std::abs(scale.x) : -std::abs(scale.x), scale.y, scale.z});
+  SetFlip(false);
+  characterAnimator->SetBool(facingRight_hash, facingRight);
+  Log::Info("Flipped", this);
+  FlippedEvent();
+}
+
+bool PlayerBehaviour::MayJumpFromAnimation() const {
+  return !PlayerLocked() && movementState != CharacterMovementState::Crawling &&
+         movementState != CharacterMovementState::Jumping && movementState != CharacterMovementState::MovementTransition;
+}
+
+void PlayerBehaviour::TriggerJump(PlayerStateJumping::JumpType jumpType) {
+  if (jumpType != PlayerStateJumping::JumpType::JumpUpEdge && MayJumpFromAnimation()) jumpingState->Jump(jumpType, false);
+}
+
+void PlayerBehaviour::TriggerWingsJump(PlayerStateJumping::JumpType jumpType) {
+  if (MayJumpFromAnimation()) jumpingState->WingsJump(jumpType, false);
+}
+
+void PlayerBehaviour::TriggerActionsFromWingsJump(PlayerStateJumping::JumpType jumpType) {
+  jumpingState->TriggerWingJumpActionsFromAnimation(jumpType);
+}
+
+void PlayerBehaviour::CheckForPerfectJump() { groundState->CheckForPerfectJump(); }
+void PlayerBehaviour::CutTurning() { groundState->CutTurning(); }
+void PlayerBehaviour::TriggerActionsOnRunStep() { groundState->TriggerActionsOnRunStep(); }
+void PlayerBehaviour::TriggerActionsOnSprintStart() { groundState->TriggerActionsOnSprintStart(); }
+void PlayerBehaviour::StartSprintCooldown() { groundState->StartSprintCooldown(); }
+void PlayerBehaviour::CutLedgeClimbMovement() { ledgingState->CutLedgeClimbMovement(); }
+void PlayerBehaviour::CutLedgePullUpMovement() { ledgingState->CutLedgePullUpMovement(); }
+void PlayerBehaviour::CutSoftFallMovement() { fallingState->CutSoftFallMovement(); }
+void PlayerBehaviour::JustLandedOnGround() { fallingState->JustLandedOnGround(); }
+void PlayerBehaviour::TriggerAnimaVision() { zuviState->StartUsingZuvi(); }
+void PlayerBehaviour::TriggerInteract() { Log::Info("Interact triggered from animation", this); }
+void PlayerBehaviour::InterruptReflectionsTimer() {
+  if (AchievementManager::Instance) AchievementManager::Instance->InterruptReflectionsTimer();
+}
+
+namespace {
+void SetDepth(Ref<Wings> wings, float depth) {
+  if (!wings) return;
+  const Vector3 place = wings->transform->LocalPosition();
+  wings->transform->SetLocalPosition({place.x, place.y, depth});
+}
+}  // namespace
+
+void PlayerBehaviour::MoveWingsToFront() { SetDepth(wings, -0.1f); }
+void PlayerBehaviour::MoveWingsToBack() { SetDepth(wings, 0.1f); }
+
+void PlayerBehaviour::SpawnDust() {
+  if (dustParticles && dustPosition) Destroy(Copy(*dustParticles, dustPosition->Position()), dustParticlesLifetime);
+}
+
+void PlayerBehaviour::SpawnSand() {
+  if (showSandParticles && sandParticles && sandPosition) {
+    Destroy(Copy(*sandParticles, sandPosition->Position()), sandPartcilesLifeTime);
+  }
+}
+
+void PlayerBehaviour::SpawnSplash(FootSplashState footSplashState) {
+  struct Splash {
+    Ref<Transform> position;
+    const char* state;
+  };
+  const Splash splashes[] = {{splashPositionLight, "Effect_footsplash3"},
+                             {splashPositionMedium, "Effect_footsplash2"},
+                             {splashPositionHeavy, "Effect_footsplash"}};
+  if (!showSplash || !splashGraphics || size_t(footSplashState) >= std::size(splashes)) return;
+  const Splash& splash = splashes[size_t(footSplashState)];
+  SceneObject& copy = Copy(*splashGraphics->object, splash.position->Position());
+  Vector3 scale = splash.position->LocalScale();
+  scale.x *= Sign(transform->WorldScale().x);
+  copy.GetTransform().SetLocalScale(scale);
+  Ref<Animator> animator = copy.GetComponent<Animator>();
+  animator->Play(splash.state);
+  Destroy(copy, animator->GetState().length);
+}
+
+void PlayerBehaviour::StopCurrentStateCoroutines() {
+  if (!currentState) return;
+  currentState->StopAllRoutines();
+  Log::Info("Stopped coroutine on state: " + currentState->object->name, this);
+}
+
+void PlayerBehaviour::TrackPlayer() {
+  const Vector3 position = transform->Position();
+  AnalyticsManager::SendHeatmapEvent("PlayerPosition", position.x, position.y, float(Time::Now()));
+  CallLater(0.5f, "TrackPlayer");
+}
+
+}  // namespace VesperinYsra

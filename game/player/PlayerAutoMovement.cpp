@@ -1,0 +1,249 @@
+// Walking somewhere by herself, and small moves by an offset.
+
+#include <charconv>
+
+#include "engine/animation/Animator.h"
+#include "engine/platform/Log.h"
+#include "game/core/Physics2DExtensions.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/player/PlayerStateGrounded.h"
+#include "game/traversal/PlayerStateOnSideStairs.h"
+#include "game/world/Platform_PressurePlate.h"
+
+namespace VesperinYsra {
+
+namespace {
+
+const int touchingHittableObstacle_hash = NameHash("TouchingHittableObstacle");
+const int toIdle_hash = NameHash("ToIdle");
+const int zuviJammed_hash = NameHash("Ysra_zuvi_jammed");
+constexpr float nearEnoughToStand = 0.2f;  ///< no step is worth it below this distance
+constexpr float behindHer = 0.05f;         ///< a target farther back than this makes her turn
+
+}  // namespace
+
+void PlayerBehaviour::MoveToTarget(Vector3 target, bool targetIsEdge) {
+  MoveToTarget(target, false, groundState->canRun, autoMoveWalkThreshold, targetIsEdge);
+}
+
+void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, bool targetIsEdge) {
+  MoveToTarget(target, useInput, canRun, autoMoveWalkThreshold, targetIsEdge);
+}
+
+void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold, bool targetIsEdge) {
+  movementByOffset.Stop();
+  StopAutomovement();
+  if (currentState) {
+    currentState->ResetState();
+    currentState = previousState = nullptr;
+  }
+  useNormalAutoMove = true;
+  Ref<Platform_Moving> platform = currentPlatform.As<Platform_Moving>();
+  if (platform && (targetIsEdge || platform->IsMoving())) {
+    useNormalAutoMove = false;
+    StartAutoMovementToTargetOnPlatform(target, walkThreshold);
+  } else {
+    currentAutoMovement = StartRoutine(AutoMovementToTarget(target, {useInput, canRun, walkThreshold, targetIsEdge}));
+  }
+  Log::Info("Start automovement", this);
+}
+
+void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, const WalkManner& manner, AfterWalk then) {
+  MoveToTarget(target, manner.useInput, manner.canRun, manner.walkThreshold, manner.targetIsEdge);
+  afterWalkOwner = owner;
+  afterWalk = std::move(then);
+}
+
+void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, AfterWalk then) {
+  WalkThere(owner, target, {.canRun = groundState->canRun, .walkThreshold = autoMoveWalkThreshold}, std::move(then));
+}
+
+void PlayerBehaviour::EndWalk(bool arrived) {
+  AfterWalk then = std::exchange(afterWalk, nullptr);
+  if (then && afterWalkOwner) then(arrived);
+}
+
+void PlayerBehaviour::StopAutomovement() {
+  SetAutoMovement(false);
+  autoMovementPaused = false;
+  autoMovingFromStairs = false;
+  currentAutoMovement.Stop();
+  if (!currentState) currentState = groundState;
+  Log::Info("Stop automovement", this);
+  EndWalk(false);
+}
+
+void PlayerBehaviour::PauseAutoMovement() {
+  if (!autoMovement) return;
+  autoMovementPaused = true;
+  ResetVelocity();
+}
+
+Vector2 PlayerBehaviour::AutoStep() {
+  const Vector2 direction =
+      groundNormalCheckHit ? directionVector.Normalized() : Vector2{facingRight ? 1.0f : -1.0f, 0};
+  const Vector2 next = rigidBody2D->Position() + direction * (animatedSpeed * Time::PhysicsStep());
+  rigidBody2D->MoveTo(next);
+  return next;
+}
+
+void PlayerBehaviour::ShowAutoStep(bool runs) {
+  SetMovementState(runs ? CharacterMovementState::Running : CharacterMovementState::Walking);
+  if (!characterAnimator->GetState().HasTag(groundMovement_hash)) {
+    characterAnimator->Play(runs ? ysraRun_hash : ysraWalk_hash);
+  }
+}
+
+Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner) {
+  SetAutoMovement(true);
+  if (inLateUpdate) co_await NextFrame();
+  co_await EndOfFrame();
+  if (movementState == CharacterMovementState::Jumping || movementState == CharacterMovementState::Falling) {
+    while (!grounded) co_await NextPhysicsStep();
+    ResetTopPosition();
+    ResetGravity();
+    ResetVelocity();
+    SetMovementState(CharacterMovementState::Idle);
+  }
+  if (!onSideStairsState->CheckIfOnStairs(false)) {
+    co_await Until([this] {
+      const AnimatorState state = characterAnimator->GetState();
+      return state.HasTag(groundMovement_hash) || state.HasTag(idle_hash);
+    });
+  }
+  if (characterAnimator->GetState().Is(zuviJammed_hash)) characterAnimator->SetTrigger(toIdle_hash);
+
+  const float targetX = target.x;
+  const float way = targetX - transform->Position().x;
+  const bool mustTurn = facingRight ? way < -behindHer : way > behindHer;
+  if (std::abs(way) < nearEnoughToStand) {
+    if (mustTurn) FlipCharacter();
+  } else {
+    rigidBody2D->freeze = rotationOnly;
+    SetFlip(mustTurn);
+    while (flip) {  // the turn clip answers
+      characterAnimator->SetBool(touchingHittableObstacle_hash, TouchingHittableObstacle());
+      co_await NextPhysicsStep();
+    }
+    rigidBody2D->freeze = rotationOnly;
+    float left = way;
+    while (way * left > 0) {
+      if (!grounded) {
+        if (movementState != CharacterMovementState::Falling && GetPlayerDistanceToGround() > automovementFallThreshold) {
+          characterAnimator->Play(ysraRunOverEdge_hash);
+          SetMovementState(CharacterMovementState::Falling);
+        }
+      } else if (!autoMovementPaused) {
+        left = targetX - AutoStep().x;
+        const float distance = std::abs(targetX - transform->Position().x);
+        const bool mayWalk = !manner.useInput || std::abs(moveValueX) < groundState->runThreshold;
+        ShowAutoStep(!(mayWalk && (distance <= manner.walkThreshold || !manner.canRun)));
+      }
+      co_await NextPhysicsStep();
+    }
+    SetFlip(false);
+  }
+
+  const Vector3 place = transform->Position();
+  transform->SetPosition({targetX, place.y, place.z});
+  SetAutoMovement(false);
+  autoMovingFromStairs = false;
+  co_await NextPhysicsStep();
+  Arrive();
+  // Whoever heard of it may have begun something else.
+  if (movementState == CharacterMovementState::MovementTransition) {
+    FreezeXPosition();
+  } else if (!AutoMovement() && (!currentState || currentState == groundState)) {
+    const float input = manner.useInput ? std::abs(moveValueX) : 0;
+    if (manner.canRun && input > groundState->runThreshold) {
+      SetMovementState(CharacterMovementState::Running);
+    } else if (input > groundState->walkThreshold) {
+      SetMovementState(CharacterMovementState::Walking);
+    } else {
+      SetMovementState(CharacterMovementState::Idle);
+      FreezeXPosition();
+    }
+    if (!currentState && !IgnoreStateAssignment) currentState = groundState;
+  }
+}
+
+void PlayerBehaviour::Arrive() {
+  EndWalk(true);
+  CharacterArrivedAtTargetEvent();
+}
+
+void PlayerBehaviour::StartAutoMovementToTargetOnPlatform(Vector3 target, float walkThreshold) {
+  const Vector3 position = transform->Position();
+  platformTargetPosition = {target.x, position.y, target.z};
+  platformStartDirectionVector = platformTargetPosition - position;
+  autoMovePlatformWalkThreshold = walkThreshold;
+  if (target.x > position.x ? !facingRight : target.x < position.x && facingRight) SetFlip(true);
+  autoMovement = true;
+}
+
+void PlayerBehaviour::AutoMovementToTargetOnPlatform(Vector3 platformOffset) {
+  if (!AutoMovementOnPlatform()) return;  // an ordinary walk on a platform that rests carries itself
+  platformTargetPosition += platformOffset;
+  if (flip) return;
+  rigidBody2D->freeze = rotationOnly;
+  const Vector2 next = AutoStep();
+  const float distance = Distance(Vector2(platformTargetPosition), Vector2(transform->Position()));
+  ShowAutoStep(distance > autoMovePlatformWalkThreshold && groundState->canRun);
+  const Vector2 left = Vector2(platformTargetPosition) - next;
+  if (grounded && Dot(left, Vector2(platformStartDirectionVector)) > 0) return;
+  autoMovement = false;
+  if (grounded) {
+    SetMovementState(CharacterMovementState::Idle);
+  } else {
+    characterAnimator->Play(ysraRunOverEdge_hash);
+    SetMovementState(CharacterMovementState::Falling);
+  }
+  Arrive();
+}
+
+bool PlayerBehaviour::IsObstacleOnTheWay(Vector2 offset) {
+  const Rect body = bodyCollider->Bounds();
+  const int found = Physics2D::BoxCastNonAlloc(body.Center(), body.Size(), 0, offset, raycastHits, offset.Length(),
+                                               obstacleLayers);
+  return Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc({raycastHits.data(), size_t(found)}, legsCollider) > 0;
+}
+
+void PlayerBehaviour::MoveByOffset(Vector2 offset) {
+  if (!facingRight) offset.x = -offset.x;
+  if (IsObstacleOnTheWay(offset)) return;
+  rigidBody2D->MoveTo(rigidBody2D->Position() + GetDirectionVector(groundNormalCheckHit.normal, offset, 45));
+}
+
+void PlayerBehaviour::MoveByOffsetFrameDelay(Vector2 offset) {
+  movementByOffset.Stop();
+  MoveByOffset(offset);
+}
+
+void PlayerBehaviour::MoveByOffsetTimeDelay(Vector2 offset, float waitTime) {
+  movementByOffset.Stop();
+  movementByOffset = StartRoutine(DelayedMoveByOffset(offset, waitTime));
+}
+
+Routine PlayerBehaviour::DelayedMoveByOffset(Vector2 offset, float waitTime) {
+  co_await Seconds(waitTime);
+  if (!facingRight) offset.x = -offset.x;
+  if (IsObstacleOnTheWay(offset)) co_return;
+  transform->SetPosition(transform->Position() + Vector3(GetDirectionVector(groundNormalCheckHit.normal, offset, 45)));
+}
+
+void PlayerBehaviour::MoveByOffsetFromAnimation(const std::string& offset) {
+  const size_t comma = offset.find(',');
+  if (comma == offset.npos) return;
+  auto number = [](std::string_view text) {
+    while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
+    float value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+  };
+  const float x = number(std::string_view(offset).substr(0, comma));
+  const float y = number(std::string_view(offset).substr(comma + 1));
+  transform->SetPosition(transform->Position() + Vector3{facingRight ? x : -x, y, 0});
+  CheckForGround(true, true);
+}
+
+}  // namespace VesperinYsra

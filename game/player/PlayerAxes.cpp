@@ -1,0 +1,33 @@
+// What the hands ask for. Scripts can block or reverse each direction.
+
+#include "game/player/PlayerBehaviour.h"
+#include "game/services/InputManager.h"
+
+namespace VesperinYsra {
+
+void PlayerBehaviour::AssignAxisInput() {
+  auto read = [](const char* axis, float positive, float negative) {
+    const float value =
+        InputManager::Instance ? InputManager::Instance->GetAxis(axis, InputManager::InputType::Gameplay) : 0;
+    return value * (value > 0 ? positive : value < 0 ? negative : 1);
+  };
+  moveValueX = read("Horizontal", axisXModifierPositive, axisXModifierNegative);
+  moveValueY = read("Vertical", axisYModifierPositive, axisYModifierNegative);
+  // A thumb that drags to the right drifts up and down.
+  if (moveValueX > mobileXThresholdForY) moveValueY = 0;
+}
+
+bool PlayerBehaviour::CanMoveInCurrentDirection() const {
+  return !Near(facingRight ? axisXModifierPositive : axisXModifierNegative, 0);
+}
+
+bool PlayerBehaviour::HorizontalAxisIsFree() const {
+  return !Near(axisXModifierPositive, 0) && !Near(axisXModifierNegative, 0);
+}
+
+void PlayerBehaviour::BlockHorizontalAxis() { axisXModifierPositive = axisXModifierNegative = 0; }
+void PlayerBehaviour::BlockVerticalAxis() { axisYModifierPositive = axisYModifierNegative = 0; }
+void PlayerBehaviour::ResetHorizontalAxis() { axisXModifierPositive = axisXModifierNegative = 1; }
+void PlayerBehaviour::ResetVerticalAxis() { axisYModifierPositive = axisYModifierNegative = 1; }
+
+}  // namespace VesperinYsra

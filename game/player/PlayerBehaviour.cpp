@@ -1,0 +1,328 @@
+#include "game/player/PlayerBehaviour.h"
+
+#include <random>
+
+#include "engine/animation/Animator.h"
+#include "engine/audio/Sound.h"
+#include "engine/platform/Log.h"
+#include "engine/scene/Scene.h"
+#include "game/core/GameManager.h"
+#include "game/core/LevelArea.h"
+#include "game/core/LevelAreaManager.h"
+#include "game/debug/DebugManager.h"
+#include "game/narrative/DialogManager.h"
+#include "game/player/PlayerStateAttachedToDez.h"
+#include "game/player/PlayerStateCrawling.h"
+#include "game/player/PlayerStateFalling.h"
+#include "game/player/PlayerStateGrounded.h"
+#include "game/player/PlayerStateModifier.h"
+#include "game/player/PlayerStateZuvi.h"
+#include "game/player/Wings.h"
+#include "game/rendering/RenderBase.h"
+#include "game/scripting/Interactable.h"
+#include "game/services/AudioProperties.h"
+#include "game/services/GraphicsManager.h"
+#include "game/services/InputManager.h"
+#include "game/traversal/PlayerStateClimbing.h"
+#include "game/traversal/PlayerStateClimbingStairs.h"
+#include "game/traversal/PlayerStateLedging.h"
+#include "game/traversal/PlayerStateOnBridge.h"
+#include "game/traversal/PlayerStateOnFence.h"
+#include "game/traversal/PlayerStateOnRail.h"
+#include "game/traversal/PlayerStateOnSideStairs.h"
+#include "game/world/Platform_PressurePlate.h"
+#include "game/zuvi/Zuvi.h"
+#include "game/zuvi/ZuviView.h"
+
+namespace VesperinYsra {
+
+COMPONENT(PlayerBehaviour, Character) {
+  FIELD(animationGraph);
+  FIELD(mouthObject);
+  FIELD(mouthRenderer);
+  FIELD(zuvi);
+  FIELD(dustPosition);
+  FIELD(dustParticles);
+  FIELD(dustParticlesLifetime);
+  FIELD(sandPosition);
+  FIELD(sandParticles);
+  FIELD(sandPartcilesLifeTime);
+  FIELD(splashPositionLight);
+  FIELD(splashPositionMedium);
+  FIELD(splashPositionHeavy);
+  FIELD(splashGraphics);
+  FIELD(shadow);
+  FIELD(animatedSpeed);
+  FIELD(wallHitMinGroundDistance);
+  FIELD(groundPredictionAngle);
+  FIELD(groundEdgeDetectMulti);
+  FIELD(interactionLayers);
+  FIELD(lowerInteractionPoint);
+  FIELD(upperInteractionPoint);
+  FIELD(interactableInputThresholdMobile);
+  FIELD(mobileXThresholdForY);
+  FIELD(wings);
+  FIELD(climbingState);
+  FIELD(groundState);
+  FIELD(crawlingState);
+  FIELD(ledgingState);
+  FIELD(onRailState);
+  FIELD(climbingStairsState);
+  FIELD(zuviState);
+  FIELD(jumpingState);
+  FIELD(fallingState);
+  FIELD(onFenceState);
+  FIELD(onBridgeState);
+  FIELD(onSideStairsState);
+  FIELD(attachedToDezState);
+  FIELD(lostPiecesBehaviour);
+  FIELD(weakBehaviour);
+  FIELD(dressUpBehaviour);
+  FIELD(explorativeBehaviour);
+  FIELD(tramBehaviour);
+  FIELD(soundCollisionListener);
+
+  OPERATION(FlipFromAnimation);
+  OPERATION(TriggerJump);
+  OPERATION(TriggerWingsJump);
+  OPERATION(TriggerActionsFromWingsJump);
+  OPERATION(CheckForPerfectJump);
+  OPERATION(CutTurning);
+  OPERATION(TriggerActionsOnRunStep);
+  OPERATION(TriggerActionsOnSprintStart);
+  OPERATION(StartSprintCooldown);
+  OPERATION(CutLedgeClimbMovement);
+  OPERATION(CutLedgePullUpMovement);
+  OPERATION(CutSoftFallMovement);
+  OPERATION(JustLandedOnGround);
+  OPERATION(TriggerAnimaVision);
+  OPERATION(TriggerInteract);
+  OPERATION(InterruptReflectionsTimer);
+  OPERATION(MoveWingsToFront);
+  OPERATION(MoveWingsToBack);
+  OPERATION(SpawnDust);
+  OPERATION(SpawnSand);
+  OPERATION(SpawnSplash);
+  OPERATION(StopCurrentStateCoroutines);
+  OPERATION(MoveByOffsetFromAnimation);
+  OPERATION(TrackPlayer);
+
+  STATE(moveValueX);
+  STATE(moveValueY);
+  STATE(movementLocked);
+  STATE(playingEventMovementLocked);
+  STATE(PlayerLocked);
+  STATE(StateUpdateAllowed);
+  STATE(currentInteractableHit);
+  STATE(CurrentGround);
+  STATE(TouchingObstacle);
+}
+
+namespace {
+
+const int movementState_hash = NameHash("MovementState");
+const int moveValueX_hash = NameHash("MoveValueX");
+const int moveValueY_hash = NameHash("MoveValueY_raw");
+const int underEdge_hash = NameHash("UnderEdge");
+const int jumpLocked_hash = NameHash("JumpLocked");
+
+}  // namespace
+
+void PlayerBehaviour::OnCreated() {
+  if (!isClone && Instance) {
+    // Every level has a player of its own for being played alone; the one who came here goes on.
+    if (inheritPosition) Instance->transform->SetPosition(transform->Position());
+    Destroy(object);
+    return;
+  }
+  Character::OnCreated();
+  for (Ref<IPlayerState> state : {
+           Ref<IPlayerState>(climbingState), Ref<IPlayerState>(groundState), Ref<IPlayerState>(crawlingState),
+           Ref<IPlayerState>(ledgingState), Ref<IPlayerState>(onRailState), Ref<IPlayerState>(climbingStairsState),
+           Ref<IPlayerState>(zuviState), Ref<IPlayerState>(jumpingState), Ref<IPlayerState>(fallingState),
+           Ref<IPlayerState>(onFenceState), Ref<IPlayerState>(onBridgeState), Ref<IPlayerState>(onSideStairsState),
+           Ref<IPlayerState>(attachedToDezState)}) {
+    if (state) {
+      state->player = this;
+    } else {
+      Log::Error("the player lacks a movement state", this);
+    }
+  }
+  for (Ref<PlayerStateModifier> modifier : {lostPiecesBehaviour, weakBehaviour, explorativeBehaviour, tramBehaviour,
+                                            Ref<PlayerStateModifier>(dressUpBehaviour)}) {
+    if (modifier) modifier->player = this;
+  }
+  currentState = groundState;
+  if (!isClone) {
+    Instance = this;
+    if (!transform->Parent()) object->KeepAcrossScenes();
+  }
+  colliders = object->GetComponents<Collider2D>();
+  if (AudioProperties* audio = GetAudioProperties()) {
+    for (const Ref<Collider2D>& collider : audio->Colliders()) {
+      if (std::find(colliders.begin(), colliders.end(), collider) == colliders.end()) colliders.push_back(collider);
+    }
+    ActiveAreaChanged.Add(audio, &AudioProperties::ActiveLevelAreaChanged);
+  }
+  showSplash = showSandParticles = false;
+  const float scale = transform->LocalScale().x;
+  if (scale != 0) facingRight = scale > 0;
+  renderBase = GetComponent<RenderBase>();
+  currentInteractableInputThreshold = interactableInputThresholdMobile;
+}
+
+void PlayerBehaviour::OnFirstFrame() {
+  if (!isClone) CheckForGroundOnAwake();
+  SetMovementState(CharacterMovementState::Idle);
+  currentState = groundState;
+  groundCheck->SetLocalPosition(groundCheckGrounded->LocalPosition());
+  ResetGravity();
+  if (!isClone) Sound::LoadBank("Player");
+  if (DialogManager::Instance) DialogManager::Instance->AddOrReplaceSpeaker(GetComponent<VoiceSource>());
+}
+
+void PlayerBehaviour::OnQuit() {
+  if (!isClone) Sound::UnloadBank("Player");
+}
+
+void PlayerBehaviour::OnDisabled() {
+  if (previousInteractableHit) previousInteractableHit->StopIndication();
+}
+
+AudioProperties* PlayerBehaviour::GetAudioProperties() {
+  if (!audioProperties) audioProperties = GetComponent<AudioProperties>();
+  return audioProperties.Get();
+}
+
+Ref<IPlayerState> PlayerBehaviour::StateOf(CharacterMovementState state) const {
+  switch (state) {
+    case CharacterMovementState::Idle:
+    case CharacterMovementState::Running:
+    case CharacterMovementState::Sprinting:
+    case CharacterMovementState::Walking: return groundState;
+    case CharacterMovementState::Crawling: return crawlingState;
+    case CharacterMovementState::Jumping: return jumpingState;
+    case CharacterMovementState::Falling:
+    case CharacterMovementState::SoftFall: return fallingState;
+    case CharacterMovementState::Climbing: return climbingState;
+    case CharacterMovementState::OnLedge: return onRailState;
+    case CharacterMovementState::ClimbingStairs: return climbingStairsState;
+    case CharacterMovementState::Hanging: return ledgingState;
+    case CharacterMovementState::OnFence: return onFenceState;
+    case CharacterMovementState::OnBridge: return onBridgeState;
+    case CharacterMovementState::OnSideStairs: return onSideStairsState;
+    case CharacterMovementState::ZuviDefault:
+    case CharacterMovementState::ZuviDistilling:
+    case CharacterMovementState::ZuviInstilling:
+    case CharacterMovementState::ZuviControlling: return zuviState;
+    case CharacterMovementState::AttachedToDez: return attachedToDezState;
+    case CharacterMovementState::MovementTransition: return nullptr;
+    case CharacterMovementState::Unknown: break;
+  }
+  return currentState;
+}
+
+void PlayerBehaviour::SetMovementState(CharacterMovementState newState) {
+  if (newState == movementState) return;
+  if (!isClone) Log::Info("Changed state: " + ValueTypeOf<CharacterMovementState>().NameOf(int64_t(newState)));
+  previousMovementState = movementState;
+  movementState = newState;
+  // Listeners and states may ask for another state from in here: each step works on the fields as they are then.
+  MovementStateChangedEvent();
+  characterAnimator->SetInt(movementState_hash, int(newState));
+  if (autoMovement || autoMovementPaused || IgnoreStateAssignment) return;
+  currentState = StateOf(newState);
+  if (previousState && previousState != currentState) previousState->ResetState();
+  if (currentState && currentState != previousState) currentState->StartState();
+  DelayFrame = true;
+  previousState = currentState;
+}
+
+bool PlayerBehaviour::StateUpdateAllowed() const {
+  const bool isLocked = movementLocked || playingEventMovementLocked;
+  return (!isLocked || (InputManager::Instance && InputManager::Instance->isEmulatingInput())) && !DelayFrame &&
+         !AutoMovement() && !(dressUpBehaviour && dressUpBehaviour->IsBlockingMovement()) &&
+         !(GraphicsManager::Instance && GraphicsManager::Instance->IsFadingScreen);
+}
+
+void PlayerBehaviour::OnPhysicsStep() {
+  if (GameManager::IsTimeFrozen() || freeMovementDebugMode) return;
+  // The height of a fall is measured from where the descent began.
+  if (!grounded && rigidBody2D->velocity.y < 0 && !topPositionAssigned) AssignTopPosition();
+  CheckForGround(touchedGroundAfterAwake, false);
+  CheckForPlatform();
+  CheckForObstacleHits();
+  characterAnimator->SetBool(underEdge_hash, bool(CheckIfUnderGrabable()));
+  const bool isLocked = PlayerLocked();
+  characterAnimator->SetFloat(moveValueX_hash, isLocked ? 0 : std::abs(moveValueX));
+  characterAnimator->SetFloat(moveValueY_hash, isLocked ? 0 : moveValueY);
+  if (!GameManager::Instance || GameManager::Instance->CurrentCameraMode == GameManager::CameraMode::Gameplay) {
+    FindInteractionPoints();
+  }
+  CheckForInAirObstacleHit();
+  AssignAxisInput();
+  if (currentState && StateUpdateAllowed()) {
+    currentState->FixedUpdateState();
+  } else if (currentState == groundState) {
+    groundState->CheckForGroundRestrictions();
+  }
+  previousPosition = rigidBody2D->Position();
+}
+
+void PlayerBehaviour::OnFrame() {
+  if (GameManager::IsTimeFrozen()) return;
+  if (DebugKeys()) return;
+  if (StateUpdateAllowed() && !(zuvi && zuvi->active) && InputManager::Instance &&
+      InputManager::Instance->GetButtonDown("Zuvi", InputManager::InputType::Gameplay) && GraphicsManager::Instance &&
+      GraphicsManager::Instance->zuviView) {
+    GraphicsManager::Instance->zuviView->Shake();
+  }
+  if (currentState && StateUpdateAllowed()) currentState->UpdateState();
+  if (isClone) characterAnimator->SetBool(jumpLocked_hash, jumpingState->jumpLocked);
+}
+
+void PlayerBehaviour::OnLateFrame() {
+  if (GameManager::IsTimeFrozen()) return;
+  inLateUpdate = true;
+  if (currentState && StateUpdateAllowed()) currentState->LateUpdateState();
+  CheckForPlayerInteraction();
+  DelayFrame = false;
+  inLateUpdate = false;
+}
+
+bool PlayerBehaviour::DebugKeys() {
+  if (!DebugManager::isActive || isClone || !InputManager::Instance) return false;
+  const InputManager& input = *InputManager::Instance;
+  if (input.GetButtonDown("DebugLiftUp", InputManager::InputType::Menu)) {
+    static std::minstd_rand random;
+    transform->SetPosition(transform->Position() + Vector3{0, std::uniform_real_distribution<float>(1, 4)(random), 0});
+    ResetMovementToDefault();
+  }
+  if (!input.GetButton("DebugPuppetMode", InputManager::InputType::Menu)) {
+    if (freeMovementDebugMode) {
+      freeMovementDebugMode = false;
+      EnablePhysics();
+    }
+    return false;
+  }
+  if (!freeMovementDebugMode) {
+    freeMovementDebugMode = true;
+    ResetMovementToDefault();
+    rigidBody2D->simulated = true;
+    currentGround = nullptr;
+    if (currentPlatform) currentPlatform->OnPlatformExit(this);
+    currentPlatform = nullptr;
+    grounded = false;
+    if (auto areas = LevelAreaManager::Find(Scenes::Active().name)) {
+      for (const Ref<LevelArea>& area : areas->areas) area->IgnoreCollision(false);
+    }
+    touchedGroundAfterAwake = false;
+  }
+  rigidBody2D->bodyType = BodyType::Kinematic;
+  transform->SetPosition(transform->Position() +
+                         Vector3{input.GetAxis("Horizontal", InputManager::InputType::Gameplay),
+                                 input.GetAxis("Vertical", InputManager::InputType::Gameplay), 0});
+  return true;
+}
+
+}  // namespace VesperinYsra

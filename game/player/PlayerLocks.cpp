@@ -1,0 +1,114 @@
+// What others do to her: locks, physics, parents, visibility.
+
+#include "engine/animation/Animator.h"
+#include "engine/platform/Log.h"
+#include "engine/render/SpriteRenderer.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/player/PlayerStateGrounded.h"
+#include "game/services/GraphicsManager.h"
+
+namespace VesperinYsra {
+
+void PlayerBehaviour::Lock(bool showVignette) {
+  if (movementLocked || playingEventMovementLocked || autoMovement) return;
+  CancelCalls();
+  ResetVelocity();
+  rigidBody2D->freeze.x = true;
+  moveValueX = moveValueY = 0;
+  if (showVignette && GraphicsManager::Instance) GraphicsManager::Instance->ShowVignette(false);
+  if (currentState == groundState) SetMovementState(CharacterMovementState::Idle);
+  MovementLockedEvent();
+}
+
+void PlayerBehaviour::Unlock(bool hideVignette) {
+  if (hideVignette && GraphicsManager::Instance) GraphicsManager::Instance->HideVignette(false);
+  MovementUnlockedEvent();
+}
+
+void PlayerBehaviour::LockMovement(bool showVignette) {
+  if (movementLocked) return;
+  Log::Info("Lock movement", this);
+  Lock(showVignette);
+  movementLocked = true;
+}
+
+void PlayerBehaviour::UnlockMovement(bool hideVignette) {
+  if (!movementLocked) return;
+  Log::Info("Unlock movement", this);
+  Unlock(hideVignette);
+  movementLocked = false;
+  rigidBody2D->freeze = rotationOnly;
+}
+
+void PlayerBehaviour::LockPlayingEventMovement(bool isDialog) {
+  if (playingEventMovementLocked) return;
+  Log::Info("lock playingevent movement", this);
+  Lock(true);
+  playingEventMovementLocked = true;
+  if (isDialog) playingDialogEventMovementLocked = true;
+}
+
+void PlayerBehaviour::UnlockPlayingEventMovement(bool isDialog) {
+  if (!playingEventMovementLocked) return;
+  Log::Info("Unlock playingevent movement", this);
+  Unlock(true);
+  playingEventMovementLocked = false;
+  if (isDialog) playingDialogEventMovementLocked = false;
+}
+
+void PlayerBehaviour::HidePlayer() {
+  LockMovement(false);
+  if (spriteRenderer) spriteRenderer->SetEnabled(false);
+  if (mouthObject) mouthObject->SetActive(false);
+}
+
+void PlayerBehaviour::ShowPlayer() {
+  if (spriteRenderer) spriteRenderer->SetEnabled(true);
+  if (mouthObject) mouthObject->SetActive(true);
+  UnlockMovement(true);
+}
+
+void PlayerBehaviour::SetShadowValues(float alpha, float duration) {
+  if (!shadow) return;
+  currentSetShadow.Stop();
+  currentSetShadow = StartRoutine(FadeShadow(alpha, duration));
+}
+
+Routine PlayerBehaviour::FadeShadow(float alpha, float duration) {
+  const Color color = shadow->color;
+  for (float elapsed = 0;;) {
+    elapsed += Time::Delta();
+    const float progress = Progress(elapsed, duration);
+    shadow->color = color.WithAlpha(Lerp(color.a, alpha, progress));
+    if (progress >= 1) break;
+    co_await NextFrame();
+  }
+}
+
+void PlayerBehaviour::DisablePhysics() {
+  ResetVelocity();
+  rigidBody2D->bodyType = BodyType::Kinematic;
+}
+
+void PlayerBehaviour::UnParent() {
+  if (!transform->Parent()) return;
+  transform->SetParent(nullptr);
+  if (Instance.Get() == this) object->KeepAcrossScenes();
+  transform->SetLocalScale({facingRight ? 1.0f : -1.0f, 1, 1});
+}
+
+void PlayerBehaviour::ResetMovementToDefault() {
+  CancelCalls();
+  UnlockMovement(true);
+  UnlockPlayingEventMovement(false);
+  StopAutomovement();
+  ResetGravity();
+  EnablePhysics();
+  ResetVelocity();
+  rigidBody2D->freeze = rotationOnly;
+  SetFlip(false);
+  SetMovementState(CharacterMovementState::Idle);
+  characterAnimator->SetTrigger("ToIdle");
+}
+
+}  // namespace VesperinYsra

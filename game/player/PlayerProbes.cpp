@@ -1,0 +1,121 @@
+// What surrounds her: walls, ledges above, usable things.
+
+#include "engine/animation/Animator.h"
+#include "game/core/Physics2DExtensions.h"
+#include "game/player/IPlayerState.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/scripting/Interactable.h"
+#include "game/services/InputManager.h"
+
+namespace VesperinYsra {
+
+namespace {
+
+const int touchingObstacle_hash = NameHash("TouchingObstacle");
+const Character::Tags grabableTags{"GrabableLeft", "GrabableRight", "Fence", "DezHand"};
+const Character::LayerNames grabableLayers{"InteractableTrigger", "EnvironmentalLayer", "InteractableArea", "Trigger"};
+constexpr float cloneReachInDepth = 0.1f;
+
+bool InteractIsBlocked() {
+  return InputManager::Instance && InputManager::Instance->CheckForBlockedInput(InputManager::BlockedInput::Interact);
+}
+
+}  // namespace
+
+void PlayerBehaviour::CheckForObstacleHits() {
+  auto firstBetween = [this](const Transform& top, const Transform& bottom) -> Ref<Collider2D> {
+    const int found =
+        Physics2D::OverlapAreaNonAlloc(top.Position(), bottom.Position(), tempObstacleHits, obstacleLayers);
+    std::span hits(tempObstacleHits.data(), size_t(found));
+    Physics2DExtensions::FilerOutIgnoredCollisionsNonAlloc(hits, legsCollider);
+    for (const Ref<Collider2D>& hit : hits) {
+      if (hit) return hit;
+    }
+    return nullptr;
+  };
+  obstacleHitUpper = firstBetween(*obstacleCheckUpperTop, *obstacleCheckUpperBottom);
+  obstacleHitLower = firstBetween(*obstacleCheckLowerTop, *obstacleCheckLowerBottom);
+  characterAnimator->SetBool(touchingObstacle_hash, bool(obstacleHitUpper));
+}
+
+bool PlayerBehaviour::TouchingObstacle() const {
+  return (obstacleHitUpper && !obstacleHitUpper->isTrigger) || (obstacleHitLower && !obstacleHitLower->isTrigger);
+}
+
+bool PlayerBehaviour::TouchingHittableObstacle() const {
+  static const LayerMask notHittable = LayerMask::Of({"IgnoreWallHit", "InteractableArea"});
+  return obstacleHitUpper && !obstacleHitUpper->isTrigger && !notHittable.Contains(obstacleHitUpper->object->Layer());
+}
+
+Ref<Collider2D> PlayerBehaviour::CheckIfUnderGrabable() {
+  const float height = transform->Position().y;
+  Ref<Collider2D> nearest;
+  float least = INFINITY;
+  for (const Ref<Collider2D>& ledge : CheckForEnvironmentLayers(
+           underEdgeCheckUpper->Position(), underEdgeCheckLower->Position(), grabableTags, grabableLayers)) {
+    const float distance = std::abs(ledge->Bounds().Center().y - height);
+    if (distance >= least) continue;
+    nearest = ledge;
+    least = distance;
+  }
+  return nearest;
+}
+
+/// Flying into a wall high above the ground, she drops down it.
+void PlayerBehaviour::CheckForInAirObstacleHit() {
+  if (grounded || !obstacleHitUpper || rigidBody2D->velocity.x == 0 ||
+      GetPlayerDistanceToGround() <= wallHitMinGroundDistance || characterAnimator->GetState().Is(ysraFall_hash)) {
+    return;
+  }
+  EnablePhysics();
+  SetMovementState(CharacterMovementState::Falling);
+  characterAnimator->Play(ysraFall_hash);
+}
+
+void PlayerBehaviour::FindInteractionPoints() {
+  const int found = Physics2D::OverlapAreaNonAlloc(upperInteractionPoint->Position(), lowerInteractionPoint->Position(),
+                                                   tempInteractableObjectHits, interactionLayers);
+  std::span hits(tempInteractableObjectHits.data(), size_t(found));
+  Physics2DExtensions::FilerOutIgnoredCollisionsNonAlloc(hits, legsCollider);
+  interactableHits.clear();
+  currentInteractableHit = nullptr;
+  for (const Ref<Collider2D>& hit : hits) {
+    Ref<Interactable> usable = hit ? hit->object->GetComponent<Interactable>() : nullptr;
+    if (!usable) continue;
+    const bool buttonIsTaken = std::any_of(interactableHits.begin(), interactableHits.end(), [&](const auto& other) {
+      return other->interactionButton == usable->interactionButton;
+    });
+    if (buttonIsTaken) continue;
+    interactableHits.push_back(usable);
+    if (usable->interactionButton == Interactable::InteractionButton::Interact) currentInteractableHit = usable;
+  }
+  if (InInteractableState()) {
+    if (previousInteractableHit && previousInteractableHit != currentInteractableHit) {
+      previousInteractableHit->StopIndication();
+    }
+    currentInteractableHit->Indicate();
+  } else if (previousInteractableHit) {
+    previousInteractableHit->StopIndication();
+  }
+  previousInteractableHit = currentInteractableHit;
+}
+
+bool PlayerBehaviour::InInteractableState() const {
+  return currentInteractableHit && currentState && currentState->ShowsInteraction() && !PlayerLocked() &&
+         !InteractIsBlocked() && canInteract;
+}
+
+bool PlayerBehaviour::CheckForPlayerInteraction() {
+  if (currentState ? !currentState->AllowsInteraction() : !IgnoreStateAssignment) return false;
+  if (!StateUpdateAllowed() || InteractIsBlocked() || !canInteract) return false;
+  for (const Ref<Interactable>& usable : interactableHits) {
+    // The list is as old as the last physics step: what left the scene meanwhile is skipped.
+    if (!usable || !usable->object->IsActiveInHierarchy() || !usable->CheckInputButtonDown()) continue;
+    if (isClone && std::abs(usable->transform->Position().z - transform->Position().z) > cloneReachInDepth) continue;
+    usable->Activate(this);
+    return true;
+  }
+  return false;
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/core/Engine.h"
+
+namespace VesperinYsra {
+
+/// The pair of wings that she jumps with.
+class Wings : public Component {
+ public:
+  bool hasWings = false;
+  bool WingsActivated = false;  ///< jumps are theirs
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,93 @@
+#include "tests/game/player/PlayerWorld.h"
+
+using namespace VesperinYsra;
+
+class AirTest : public PlayerWorld {
+ public:
+  float Jump() {
+    hands.Press("Jump");
+    float highest = Y();
+    Until([&] { return ysra->movementState == State::Jumping; }, 0.2f);
+    Until(
+        [&] {
+          highest = std::max(highest, Y());
+          return ysra->movementState != State::Jumping && ysra->movementState != State::Falling;
+        },
+        3);
+    return highest;
+  }
+};
+
+TEST_F(AirTest, SheJumpsUpFromRestAndForwardFromARun) {
+  Block(-50, 0, 100, 1);
+  Stand(0);
+  EXPECT_NEAR(Jump(), 1.8f, 0.15f);
+  EXPECT_NEAR(X(), 0, 0.01f);
+  EXPECT_NEAR(Y(), 0, 0.02f);
+
+  hands.Push("Horizontal", 1);
+  Frames(60);
+  const float start = X();
+  EXPECT_NEAR(Jump(), 1, 0.15f);
+  EXPECT_GT(X() - start, 6);
+  Frames(20);
+  EXPECT_EQ(ysra->movementState, State::Running);  // she lands running
+  EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(AirTest, ALowCeilingEndsAJumpOnTheGround) {
+  Block(-10, 0, 20, 1);
+  for (const float height : {2.15f, 2.3f, 2.6f, 3.2f}) {
+    SceneObject& ceiling = Block(-10, height + 1, 20, 1);
+    if (!ysra) Stand(0);
+    Jump();
+    Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
+    EXPECT_NEAR(Y(), 0, 0.02f) << height;
+    Destroy(ceiling);
+    Frames(5);
+  }
+}
+
+TEST_F(AirTest, TheLandingTellsOfTheHeight) {
+  Block(-100, 0, 200, 1);
+  Stand(0);
+  struct Case {
+    float height;
+    const char* landing;
+  };
+  for (const Case& c : {Case{1.2f, "Ysra_land_light"}, {3, "Ysra_land_soft"}, {8, "Ysra_land_hard"}}) {
+    ysra->transform->SetPosition(Vector2{X(), c.height});
+    Until([&] { return ysra->movementState == State::Falling; }, 0.2f);
+    Until([&] { return ysra->movementState == State::Idle; }, 3);
+    EXPECT_NEAR(ysra->fallingState->landingDistanceY, c.height, 0.35f);
+    Until([&] { return Animation() == c.landing; }, 0.1f);
+    Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
+  }
+}
+
+TEST_F(AirTest, NoRunLeadsOverAnEdgeWithoutAFall) {
+  Block(-20, 0, 25, 1);
+  Block(-20, -3, 60, 1);
+  Stand(0);
+  hands.Push("Horizontal", 1);
+  Until([&] { return ysra->movementState == State::Falling; });
+  EXPECT_EQ(Animation(), "Ysra_run_over_edge");
+  EXPECT_GT(X(), 5);
+  Until([&] { return ysra->movementState == State::Running; });
+  EXPECT_NEAR(Y(), -3, 0.1f);
+}
+
+TEST_F(AirTest, LockedInTheAirSheStillLands) {
+  Block(-20, 0, 40, 1);
+  Stand(0);
+  for (int landing = 0; landing < 2; ++landing) {
+    hands.Press("Jump");
+    Until([&] { return Y() > 0.5f; }, 1);
+    ysra->LockMovement(false);
+    Until([&] { return ysra->grounded; }, 2);
+    Frames(2);
+    EXPECT_EQ(ysra->movementState, State::Idle);
+    ysra->UnlockMovement();
+    Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
+  }
+}
