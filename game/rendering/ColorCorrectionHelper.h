@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Color.h"
 #include "game/rendering/ShadeTypes.h"
 
 namespace VesperinYsra {

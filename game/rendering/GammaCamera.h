@@ -5,7 +5,7 @@
 namespace engine {
 class Bloom;
 class ColorCurves;
-}
+}  // namespace engine
 
 namespace VesperinYsra {
 

@@ -21,6 +21,8 @@ class LightController : public Component {
   /// Parts of the light's full strength over a time; they wait while it is being switched.
   void StartAnimatingIntensity(const Curve& curve, float time, bool loop);
   void StartAnimatingRange(const Curve& curve, float time, bool loop);
+  /// Lets a sound follow a light; without a sound nothing happens.
+  static void TellSound(const Ref<EventAction_Sound_SetRtpc>& sound, float level);
 
   void OnCreated() override;
 
@@ -29,7 +31,6 @@ class LightController : public Component {
   Routine SwitchOff(Curve curve, float time);
   Routine AnimateIntensity(Curve curve, float time, bool loop);
   Routine AnimateRange(Curve curve, float time, bool loop);
-  void TellSound(float level);
 
   Ref<Light> light;
   float defaultIntensity = 0, defaultRange = 0;

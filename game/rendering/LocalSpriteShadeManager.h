@@ -33,9 +33,6 @@ struct SpriteAnimatableGroup {
 
   void InitAnimationSettings(int callerID, AnimationDirection direction, bool storeHistory, bool setDefault);
   void SetSubscribersValue(int callerID, RenderBase::SetValueType type, bool storeHistory);
-  /// Calls it for each renderer that still exists; the player's comes last.
-  template <class Call>
-  void ForEachRenderer(Call call) const;
 };
 
 /// A change of the look of many things under one name: "HideFront".

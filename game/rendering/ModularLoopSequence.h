@@ -7,7 +7,7 @@
 namespace engine {
 class BoxCollider2D;
 class Collider2D;
-}
+}  // namespace engine
 
 namespace VesperinYsra {
 
@@ -24,7 +24,7 @@ class ModularLoopSequence : public Component {
 
   float speed = 10;  ///< units a second
   Direction direction = Direction::Right;
-  Ref<BoxCollider2D> restartCollider;  ///< the edge
+  Ref<BoxCollider2D> restartCollider;        ///< the edge
   std::vector<Ref<LoopableModule>> modules;  ///< from right to left
 
   void StartSpeedAnimation(float targetSpeed, float acceleration);

@@ -37,8 +37,8 @@ class RenderBase : public Component {
   template <class T>
   class SpriteShadeProperty {
    public:
-    T value, animaValue;  ///< the second is shown in anima vision and never animated
-    T def{};              ///< holds while no event does
+    T value, animaValue;         ///< the second is shown in anima vision and never animated
+    T def{};                     ///< holds while no event does
     std::vector<T> HistoryVals;  ///< the newest last
     T startValue{}, targetValue{};
     Curve curve;

@@ -15,9 +15,9 @@ namespace VesperinYsra {
 /// Beside a second camera: keeps its picture in a texture of its own, for shaders that show it.
 class RenderBuffer : public Component {
  public:
-  bool setGlobalShader = false;       ///< gives the picture to all shaders, as the texture `globalShaderTarget`
+  bool setGlobalShader = false;  ///< gives the picture to all shaders, as the texture `globalShaderTarget`
   std::string globalShaderTarget;
-  bool useCustomResolution = true;    ///< otherwise that of the camera it copies
+  bool useCustomResolution = true;  ///< otherwise that of the camera it copies
   Vector2 resolution{1024, 1024};
   RenderTexture::Format textureFormat = RenderTexture::Format::Color;
   bool copyPropertiesFromCamera = false;  ///< before each picture that is asked for: place, angle and view
@@ -28,7 +28,9 @@ class RenderBuffer : public Component {
   RenderTexture* GetBufferContent(bool redraw);
   void CreateRT();
   void RegenerateRT();
-  void CopyCamProperties(const Camera& target);
+  void CopyCamProperties(const Camera& from);
+
+  Camera& OwnCamera();
 
   void OnCreated() override;
   void OnFirstFrame() override;
@@ -36,10 +38,9 @@ class RenderBuffer : public Component {
   void OnDisabled() override;
 
  protected:
-  Camera& OwnCamera();
   virtual bool MustPublish() const { return setGlobalShader; }
 
-  std::unique_ptr<RenderTexture> m_renderTexture;
+  std::unique_ptr<RenderTexture> renderTexture;
 
  private:
   Ref<Camera> ownCamera;

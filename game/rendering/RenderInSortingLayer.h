@@ -20,7 +20,7 @@ class RenderInSortingLayer : public Component {
     ForeForeground = 6,
     SuperForeground = 7
   };
-  static const std::string& NameOf(SortingLayer layer);
+  static std::string NameOf(SortingLayer layer);
 
   SortingLayer sortingLayer = SortingLayer::SkyBackground;
   int sortingOrder = 0;

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/object/TypeTable.h"
 #include "game/core/Engine.h"
 
 namespace engine {

@@ -32,8 +32,8 @@ class ShadeProceduralAnimation : public Component {
     bool unscaledDeltaTime = false;
     SpriteProps property = SpriteProps::Opacity;
     ProcedureType type = ProcedureType::Curve;
-    engine::Curve curve;  ///< a factor over 0 to 1
-    float time = 1;       ///< seconds of a cycle
+    engine::Curve curve;           ///< a factor over 0 to 1
+    float time = 1;                ///< seconds of a cycle
     Gradient colorOverLifetime;    ///< for colours: what the factor picks
     float rtpcSamplingOffset = 0;  ///< seconds by which the sound is ahead of the light
     Ref<EventAction_Sound_SetRtpc> rtpcEventAction;

@@ -64,7 +64,8 @@ enum class SpriteEventAction {
 /// Backward undoes what Forward did.
 enum class AnimationDirection { Forward = 0, Backward = 1 };
 constexpr AnimationDirection Opposite(AnimationDirection direction) {
-  return direction == AnimationDirection::Forward ? AnimationDirection::Backward : AnimationDirection::Forward;
+  return direction == AnimationDirection::Forward ? AnimationDirection::Backward
+                                                  : AnimationDirection::Forward;
 }
 
 /// Equal but for rounding.

@@ -44,7 +44,7 @@ class SpriteAnimaHintFlickering : public SpriteBase {
   void OnBecameInvisible() override;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 
  private:
   Routine Flicker();
@@ -73,7 +73,7 @@ class SpriteAnimaFlickerPipe : public SpriteAnimaHintFlickering {
   void StartEmptyingPipe(float fillrate);
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 
  private:
   Routine Fill(float fillrate);

@@ -12,19 +12,19 @@ class SpriteBase : public RenderBase {
   float fogStrength = 1;
 
   void UpdateMaterialPropertyBlock(bool updateNonAnimatableProperties) override;
-  /// The renderer beside it, or none.
-  SpriteRenderer* Renderer();
+  /// The one beside it, or none.
+  SpriteRenderer* GetRenderer();
 
  protected:
   void EnableRenderingComponentState(bool active) override;
   void CreatePropertiesDictionaries() override;
   /// Writes the values of this kind. Each kind first lets its base write.
-  virtual void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool updateNonAnimatableProperties);
-  virtual void UpdateAnimaVisionProperties(PropertyBlock& block);
+  virtual void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool updateNonAnimatableProperties);
+  virtual void UpdateAnimaVisionProperties(PropertyBlock& values);
   /// Changes single values of the renderer, and leaves all others.
   template <class Change>
   void ChangeBlock(Change change) {
-    SpriteRenderer* sprite = Renderer();
+    SpriteRenderer* sprite = GetRenderer();
     if (!sprite) return;
     sprite->GetPropertyBlock(block);
     change(block);
@@ -50,8 +50,8 @@ class SpriteColorCorrected : public SpriteBase {
 
  protected:
   void CreatePropertiesDictionaries() override;
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool updateNonAnimatableProperties) override;
-  void UpdateAnimaVisionProperties(PropertyBlock& block) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool updateNonAnimatableProperties) override;
+  void UpdateAnimaVisionProperties(PropertyBlock& values) override;
 
  private:
   Routine UpdateProps();

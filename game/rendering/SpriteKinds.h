@@ -13,7 +13,7 @@ class SpriteAdditive : public SpriteColorCorrected {
   float additiveDegree = 2;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// Lamps bring out its relief.
@@ -25,7 +25,7 @@ class SpriteBumped : public SpriteColorCorrected {
   Vector4 lightParams{1, 1, 1, 0};
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// Goes away piece by piece.
@@ -36,7 +36,7 @@ class SpriteDissolve : public SpriteColorCorrected {
   Color borderColor;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// Light falls on it in steps, as on cut paper.
@@ -45,7 +45,7 @@ class SpriteFlatlit : public SpriteColorCorrected {
   float lightAttenuation = 2;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// A creature: in anima vision its edge runs through the colours of anima.
@@ -59,7 +59,7 @@ class SpriteHollowkin : public SpriteColorCorrected {
   void OnFrame() override;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// Shows a second picture where light falls: cobwebs, writing, dust in a beam.
@@ -73,7 +73,7 @@ class SpriteLightDetail : public SpriteColorCorrected {
   float lightExposure = 1;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// Only seen where its mask is bright, or dark.
@@ -86,7 +86,7 @@ class SpriteMasked : public SpriteColorCorrected {
 
  protected:
   void CreatePropertiesDictionaries() override;
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// Rain runs down a pane.
@@ -99,7 +99,7 @@ class SpriteRainyWindow : public SpriteColorCorrected {
   Color rainTint, windowTint{0, 0, 1, 1};
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// Shimmers like air over a fire.
@@ -112,7 +112,7 @@ class SpriteRefracted : public SpriteColorCorrected {
   Vector4 packed_ST;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 }  // namespace VesperinYsra

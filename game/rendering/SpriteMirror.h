@@ -19,7 +19,7 @@ class SpriteMirror : public SpriteColorCorrected {
   void OnWillDraw(Camera& camera) override;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 };
 
 /// A mirror that opens into the other world of its scene, which is drawn only while such a mirror is seen.
@@ -33,7 +33,7 @@ class SpriteMirrorZorad : public SpriteMirror {
   void OnBecameInvisible() override;
 
  protected:
-  void UpdateCustomPropertiesRuntime(PropertyBlock& block, bool all) override;
+  void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 
  private:
   Ref<ZoradWorld> registeredAt;

@@ -18,6 +18,7 @@ class ZoradWorld : public RenderBuffer {
   Vector2 lowerLeftBoundary, upperRightBoundary;  ///< what can be seen at most, relative to the object
   float smoothTime = 0;
   Ref<Transform> zoradSprite;  ///< at its depth the boundaries hold
+  int mirrorCount = 0;         ///< of those that are seen
 
   void RegisterMirror();
   void UnregisterMirror();
@@ -33,8 +34,6 @@ class ZoradWorld : public RenderBuffer {
  private:
   std::string sceneName;
   Vector3 offsetBuffer;  ///< from the gameplay camera
-  float cameraHeight = 0, cameraWidth = 0;
-  int mirrorCount = 0;
   Vector3 velocity;
 };
 

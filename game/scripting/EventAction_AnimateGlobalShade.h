@@ -1,17 +1,10 @@
 #pragma once
 
-#include <map>
-#include <vector>
-
 #include "game/core/Flags.h"
 #include "game/rendering/GlobalShadeTracker.h"
 #include "game/scripting/EventAction.h"
 
 namespace VesperinYsra {
-
-namespace GLFog {
-class GlobalFog;
-}
 
 /// Fades the fogs of a level to other looks, and moves the points that they are measured from.
 class EventAction_AnimateGlobalShade : public EventAction {
@@ -33,22 +26,10 @@ class EventAction_AnimateGlobalShade : public EventAction {
   AnimateTracker normalTrackerAnimation, animaTrackerAnimation, objectsTrackerAnimation;
 
   bool Instant() const { return animationTime == 0; }
-  bool HasAnimation(AnimationThread bit) const;
-
-  void OnCreated() override;
-  void OnDestroyed() override;
+  bool HasAnimation(AnimationThread bit) const { return (int(animationThread) & int(bit)) == int(bit); }
 
  protected:
   void ActivationTime() override;
-
- private:
-  void StartAnimating(AnimationThread thread);
-  void InterruptAnimation(AnimationThread thread);
-  static Ref<GLFog::GlobalFog> FogOf(AnimationThread thread);
-
-  std::vector<AnimationThread> animationThreadValues;  ///< one by one
-  /// Who started each thread last.
-  static inline std::map<AnimationThread, Ref<EventAction_AnimateGlobalShade>> routines;
 };
 
 }  // namespace VesperinYsra

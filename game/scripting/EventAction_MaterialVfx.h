@@ -15,7 +15,7 @@ class EventAction_MaterialVfx : public EventAction {
   enum class SequeceType { OneDirectional = 0, Switch = 1 };
 
   std::string localEvent1;
-  std::string localEvent2;  ///< of a switch: it runs the other way
+  std::string localEvent2;      ///< of a switch: it runs the other way
   bool isInitialState = false;  ///< applies at once, for one activation
   AnimationDirection direction = AnimationDirection::Forward;
   SequeceType sqType = SequeceType::OneDirectional;

@@ -38,24 +38,20 @@ class EventAction_ChangeSortingLayer : public EventAction {
   RenderInSortingLayer::SortingLayer newSortingLayer = RenderInSortingLayer::SortingLayer::SkyBackground;
   int sortingOrder = 0;
 
-  void OnFirstFrame() override;
   void OnDestroyed() override;
 
  protected:
   void ActivationTime() override;
 
  private:
-  Routine MoveToZPosition();
+  static void MoveInDepth(SceneObject& target, float z);
+  Routine MoveToZPosition(Ref<SceneObject> target, float z);
 
-  uint64_t targetObjectID = 0;
-  /// The running move of each target, whoever started it.
-  struct Transition {
-    RoutineHandle move;
-    Ref<EventAction_ChangeSortingLayer> startedBy;
-  };
-  static inline std::map<uint64_t, Transition> transitionRoutines;
+  /// The last move of each target, whoever started it.
+  static inline std::map<uint64_t, RoutineHandle> transitionRoutines;
 };
 
+/// Switches lights on and off, and lets them glow and flicker.
 class EventAction_AnimateLight : public EventAction {
  public:
   enum class LightAnimations {
@@ -81,6 +77,8 @@ class EventAction_AnimateLight : public EventAction {
  protected:
   void ActivationTime() override;
 };
+
+FLAGS(EventAction_AnimateLight::LightAnimations);
 
 /// Switches pulsing and flickering looks on and off.
 class EventAction_SpriteExtensionAnimator : public EventAction {
@@ -111,8 +109,6 @@ class EventAction_ToggleAutomaticSorter : public EventAction {
   Mode mode = Mode::On;
   bool usePlayer = true;
   Ref<RuntimeSpriteSorter> runtimeSorter;  ///< the player's own when `usePlayer`
-
-  void OnFirstFrame() override;
 
  protected:
   void ActivationTime() override;

@@ -1,0 +1,27 @@
+#include "game/rendering/GammaCamera.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/render/Bloom.h"
+#include "engine/render/ColorCurves.h"
+
+namespace VesperinYsra {
+
+COMPONENT(GammaCamera, Component) { FIELD(gammaAdjustmentCamera); }
+
+void GammaCamera::OnCreated() {
+  Instance = this;
+  curves = GetComponent<ColorCurves>();
+}
+
+void GammaCamera::SetGamma(float gamma) {
+  if (curves) curves->gamma = -gamma;
+}
+
+void GammaCamera::ShowAdjustmentCamera() { gammaAdjustmentCamera->SetActive(true); }
+void GammaCamera::HideAdjustmentCamera() { gammaAdjustmentCamera->SetActive(false); }
+
+Ref<Bloom> GammaCamera::BloomComponent() const {
+  return gammaAdjustmentCamera ? gammaAdjustmentCamera->GetComponent<Bloom>() : nullptr;
+}
+
+}  // namespace VesperinYsra
