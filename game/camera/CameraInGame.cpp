@@ -225,37 +225,34 @@ void CameraInGame::ApplyBorderDamping(Vector3 cameraPosition, Vector2 direction)
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!player) return;
 
-  // It keeps its speed on the way back from a limit that the player leaves.
-  const auto damped = [](float speed, const Curve& curve, float limit, float threshold, float place) {
-    return speed * (1 - curve.At(InverseLerp(limit + threshold, limit, place)));
+  // Toward a limit it slows down, to nothing at the limit itself. It keeps its speed when the player goes back from
+  // there, or is far away from it.
+  const auto damp = [](float& speed, const Curve& curve, float limit, float threshold, float place) {
+    speed *= 1 - curve.At(InverseLerp(limit + threshold, limit, place));
   };
   if (withinBoundsX) {
     const float low = currentMinXAndYCameraPos.x, high = currentMaxXAndYCameraPos.x;
-    const float threshold = xBorderDamperThreshold, place = cameraPosition.x;
+    const float threshold = xBorderDamperThreshold, place = cameraPosition.x, way = direction.x;
     if (std::abs(low - place) < threshold) {
-      if (!player->facingRight || direction.x < 0) {
-        adjustedXFollowSpeed = damped(xFollowSpeed, xBorderDamperCurve, low, threshold, place);
-      }
+      const bool leaves = (player->facingRight && way >= 0) || way > threshold;
+      if (!leaves) damp(adjustedXFollowSpeed, xBorderDamperCurve, low, threshold, place);
     } else if (std::abs(high - place) < threshold) {
-      if (player->facingRight || direction.x >= 0) {
-        adjustedXFollowSpeed = damped(xFollowSpeed, xBorderDamperCurve, high, -threshold, place);
-      }
+      const bool leaves = (!player->facingRight && way < 0) || way < -threshold;
+      if (!leaves) damp(adjustedXFollowSpeed, xBorderDamperCurve, high, -threshold, place);
     }
   }
   if (withinBoundsY) {
     using Look = PlayerStateGrounded::lookDirection;
     const float low = currentMinXAndYCameraPos.y, high = currentMaxXAndYCameraPos.y;
-    const float threshold = yBorderDamperThreshold, place = cameraPosition.y;
+    const float threshold = yBorderDamperThreshold, place = cameraPosition.y, way = direction.y;
     const float movement = player->GetPlayerDirection().y;
     const Look look = player->groundState ? player->groundState->currentLookDirection : Look::Straight;
     if (std::abs(low - place) < threshold) {
-      if (!(movement > 0 || look == Look::Up) || direction.y < 0) {
-        adjustedYFollowSpeed = damped(yFollowSpeed, yBorderDamperCurve, low, threshold, place);
-      }
+      const bool leaves = ((movement > 0 || look == Look::Up) && way >= 0) || way > threshold;
+      if (!leaves) damp(adjustedYFollowSpeed, yBorderDamperCurve, low, threshold, place);
     } else if (std::abs(high - place) < threshold) {
-      if (!(movement < 0 || look == Look::Down) || direction.y >= 0) {
-        adjustedYFollowSpeed = damped(yFollowSpeed, yBorderDamperCurve, high, -threshold, place);
-      }
+      const bool leaves = ((movement < 0 || look == Look::Down) && way < 0) || way < -threshold;
+      if (!leaves) damp(adjustedYFollowSpeed, yBorderDamperCurve, high, -threshold, place);
     }
   }
 }

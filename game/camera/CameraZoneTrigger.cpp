@@ -85,7 +85,13 @@ void CameraZoneTrigger::ActivateZone() {
   inZone = true;
   if (cameraZoneManager) {
     const Ref<CameraZoneTrigger> before = cameraZoneManager->currentCameraZoneTrigger;
-    if (before && before.Get() != this) before->DeactivateZone();
+    if (before && before.Get() != this) {
+      if (Zone() && Zone() == before->Zone()) {
+        before->CameraZoneTrigger::DeactivateZone();  // the zone itself goes on
+      } else {
+        before->DeactivateZone();
+      }
+    }
     cameraZoneManager->currentCameraZoneTrigger = this;
   }
   GameAction::ActivateAllGameActions(actionsOnTrigger);
@@ -140,16 +146,19 @@ void CameraZoneTrigger::Leave() {
   CameraInGame* camera = CameraInGame::Instance.Get();
   if (!camera) return;
   camera->UnregisterCameraZoneTrigger(this);
-  if (!inZone) return;
+  // The camera may have fallen back to this zone without this trigger in charge.
+  const bool wasInCharge = inZone;
+  if (!wasInCharge && !(Zone() && Zone() == camera->currentCameraZone)) return;
   if (const Ref<CameraZoneTrigger> heir = FindHeir()) {
-    // The zone itself is not left.
-    CameraZoneTrigger::DeactivateZone();
-    heir->ActivateZone();
+    if (wasInCharge) {
+      CameraZoneTrigger::DeactivateZone();
+      heir->ActivateZone();
+    }
     return;
   }
   DeactivateZone();
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (player && !Physics2D::IsCollisionIgnored(trigger, player->legsCollider)) ActivateOuterZone();
+  if (wasInCharge && player && !Physics2D::IsCollisionIgnored(trigger, player->legsCollider)) ActivateOuterZone();
   ResetCurrentCameraZone();
 }
 

@@ -129,16 +129,16 @@ void PlaneShiftTransition::StartActivationOnExit(Ref<PlayerBehaviour> caller) {
   const Vector2 player = PlayerPoint(*caller);
   Interactable::StartActivationOnExit(caller);
   if (PlayerIsInDirection(playForwardAnimWhenHeading, player)) {
-    materialVfxEvent->direction = EventAction_MaterialVfx::Direction::Forward;
+    materialVfxEvent->direction = AnimationDirection::Forward;
   } else if (PlayerIsInDirection(GetOppositeDirection(playForwardAnimWhenHeading), player)) {
-    materialVfxEvent->direction = EventAction_MaterialVfx::Direction::Backward;
+    materialVfxEvent->direction = AnimationDirection::Backward;
   } else {
     return;
   }
   materialVfxEvent->Activate();
 }
 
-void PlaneShiftTriggerArea::Play(EventAction_MaterialVfx::Direction direction) {
+void PlaneShiftTriggerArea::Play(AnimationDirection direction) {
   if (!materialVfxEvent) return;
   materialVfxEvent->direction = direction;
   materialVfxEvent->Activate();
@@ -151,8 +151,8 @@ void PlaneShiftTriggerArea::StartActivation(Ref<PlayerBehaviour> caller) {
 
 void PlaneShiftTriggerArea::StartActivationOnExit(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivationOnExit(caller);
-  using Direction = EventAction_MaterialVfx::Direction;
-  Play(animationDirectionInTrigger == Direction::Forward ? Direction::Backward : Direction::Forward);
+  const bool isForward = animationDirectionInTrigger == AnimationDirection::Forward;
+  Play(isForward ? AnimationDirection::Backward : AnimationDirection::Forward);
 }
 
 // --- Making room

@@ -62,13 +62,13 @@ class PlaneShiftTriggerArea : public Interactable {
  public:
   PlaneShiftTriggerArea() { isTrigger = true; }
   Ref<EventAction_MaterialVfx> materialVfxEvent;
-  EventAction_MaterialVfx::Direction animationDirectionInTrigger = EventAction_MaterialVfx::Direction::Forward;
+  AnimationDirection animationDirectionInTrigger = AnimationDirection::Forward;
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void StartActivationOnExit(Ref<PlayerBehaviour> caller) override;
 
  private:
-  void Play(EventAction_MaterialVfx::Direction direction);
+  void Play(AnimationDirection direction);
 };
 
 /// Switches a collider off while anything of the layer "Default" is near.
