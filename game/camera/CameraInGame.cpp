@@ -11,6 +11,8 @@
 #include "game/camera/CameraZoneTrigger.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerStateGrounded.h"
+#include "game/rendering/GlobalShadeManager.h"
+#include "game/rendering/RenderBuffer.h"
 #include "game/services/GraphicsManager.h"
 #include "game/zuvi/Zuvi.h"
 
@@ -50,6 +52,7 @@ RECORD(CameraInGame::CameraKeepAliveState) {
 
 COMPONENT(CameraInGame, Component) {
   FIELD(useMirrors);
+  FIELD(mirrorWorld);
   FIELD(moveToDefaultOffsetTime);
   FIELD(xScreenOffset);
   FIELD(yScreenOffset);
@@ -136,6 +139,14 @@ void CameraInGame::OnLateFrame() {
   } else if (int(actions2Perform) & int(CameraAction::Follow) && target) {
     transform->SetPosition(Vector2(target->Position()));
   }
+}
+
+void CameraInGame::OnBeforeDrawing() {
+  if (GlobalShadeManager* shade = GlobalShadeManager::Instance.Get()) shade->UpdateGlobals();
+}
+
+void CameraInGame::OnAfterDrawing() {
+  if (useMirrors && mirrorWorld && mirrorWorld->MirrorRequested()) mirrorWorld->GetBufferContent(true);
 }
 
 // --- Control

@@ -238,6 +238,8 @@ class CameraInGame : public Component {
   void OnCreated() override;
   void OnFirstFrame() override;
   void OnLateFrame() override;
+  void OnBeforeDrawing() override;
+  void OnAfterDrawing() override;
 
  private:
   // Following

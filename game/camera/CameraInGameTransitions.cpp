@@ -275,6 +275,8 @@ void CameraInGame::SetRelativeZPosition(float zoomZ, float zoneZ) {
 }
 
 void CameraInGame::SetRelativeZPositionSmoothly(float zoomZ, float zoneZ, float time, Curve curve) {
+  // It begins with the distance that it has, so that nothing moves at once.
+  if (!UseRelativeZPosition && target) relativeZpositionValue = std::abs(target->Position().z - transform->Position().z);
   UseRelativeZPosition = true;
   const float start = relativeZpositionValue, end = std::abs(zoneZ - zoomZ);
   Blend(relativeZPositionSetter, time,

@@ -193,7 +193,7 @@ TouchControls::Situation TouchControls::Look(const GraphicsManager& overlay, con
   now.gridPlatform = GridPlatform::IsActivated;
   now.tram = player && player->tramBehaviour && player->tramBehaviour->isActive;
   now.interactionCamera = game.CurrentCameraMode == GameManager::CameraMode::InteractionCamera;
-  now.cameraActs = camera && camera->InAction;
+  now.cameraActs = camera && camera->InAction();
   now.waitsForInteract = EventAction_InputReceiver::IsWaitingFor(EventAction_InputReceiver::Input::Interact);
   return now;
 }

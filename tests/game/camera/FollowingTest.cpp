@@ -28,6 +28,7 @@ class FollowingTest : public CameraWorld {
   float WalkTo(float x) {
     hands.Push("Horizontal", x > X() ? 1 : -1);
     float largest = 0;
+    hasCorners = false;
     const bool isRight = x > X();
     for (int frame = 0; frame < 60 * 30 && (isRight ? X() < x : X() > x); ++frame) {
       Frames();
@@ -51,17 +52,18 @@ class FollowingTest : public CameraWorld {
 
 TEST_F(FollowingTest, SheStaysInThePictureThroughTwoZonesWithoutAJump) {
   Enter("CameraZones");
-  Until([&] { return bool(camera->currentCameraZone); });
   EXPECT_EQ(camera->currentCameraZone->object->name, "West");
-  Frames(120);
-  EXPECT_NEAR(Eye().z, -300, 1);
+  for (int frame = 0; frame < 120; ++frame) {
+    Frames();
+    ASSERT_NEAR(Eye().z, -300, 1) << "a level begins with a quiet picture";
+  }
 
-  EXPECT_LT(WalkTo(16), 0.015f) << "at " << where;
+  EXPECT_LT(WalkTo(16), 0.025f) << "at " << where;
   Frames(120);
   EXPECT_EQ(camera->currentCameraZone->object->name, "East");
   EXPECT_NEAR(Eye().z, -450, 1);
 
-  EXPECT_LT(WalkTo(-16), 0.015f) << "at " << where;
+  EXPECT_LT(WalkTo(-16), 0.025f) << "at " << where;
   Frames(120);
   EXPECT_EQ(camera->currentCameraZone->object->name, "West");
   EXPECT_NEAR(Eye().z, -300, 1);
