@@ -34,6 +34,11 @@ void AnimaCircuitElementPort::OnCreated() {
     if (pipe) pipe->isFlickering = false;
   }
   TurnAnimaPipesOff();
+  if (!connectedPort) return;
+  if (!connectedElement) connectedElement = connectedPort->ParentElement();
+  if (connectedPort->connectedPort) return;
+  connectedPort->connectedPort = this;
+  connectedPort->connectedElement = ParentElement();
 }
 
 Ref<AnimaCircuitElement> AnimaCircuitElementPort::ParentElement() const {

@@ -103,7 +103,7 @@ void IndicatorAction::SetInteractionType(Interactable::InteractionType type) {
   const Ref<Sprite> forFingers = IconOf(interactionSignMappingsMobile, type);
   if (!forFingers) return;
   icon->sprite = forFingers;
-  if (forButtons) touchInteractionImage->sprite = forButtons;
+  if (forButtons && touchInteractionImage) touchInteractionImage->sprite = forButtons;
 }
 
 void IndicatorAction::SetAnimatorUpdateMode(bool unscaledTime) { animator->unscaledTime = unscaledTime; }
