@@ -46,7 +46,8 @@ Gate:
   In2: AnimaCircuitElementPort
   In3: AnimaCircuitElementPort connectedPort=/B/Out
   Out: AnimaCircuitElementPort portType=Output
-Far: props/circuit-lamp at 8 0 with from=/Gate/Out
+Far: props/circuit-lamp at 8 0
+  In: AnimaCircuitElementPort connectedPort=/Gate/Out
 )");
   Frames(2);
   struct Case {
@@ -64,8 +65,10 @@ Far: props/circuit-lamp at 8 0 with from=/Gate/Out
 TEST_F(CircuitTest, ARingOfWiresEndsTheSearch) {
   Level(R"(
 Circuit: CircuitManager circuitElements=/First, /Second
-First: props/circuit-lamp with from=/Second/Out
-Second: props/circuit-lamp at 2 0 with from=/First/Out
+First: props/circuit-lamp
+  In: AnimaCircuitElementPort connectedPort=/Second/Out
+Second: props/circuit-lamp at 2 0
+  In: AnimaCircuitElementPort connectedPort=/First/Out
 )");
   Frames(2);
   EXPECT_FALSE(IsOn("First/Shine") || IsOn("Second/Shine"));
@@ -77,8 +80,8 @@ TEST_F(CircuitTest, ActionsFollowChangesAndMayAskForTheSameAgain) {
 Circuit: CircuitManager circuitElements=/Source, /Lamp
 Source: props/anima-source
   Out: AnimaCircuitElementPort powered=false
-Lamp: props/circuit-lamp at 2 0 with from=/Source/Out
-  In: AnimaCircuitElementPort actionsOnPowerOn=/On extraActionsOnPowerOn=[none, /More] actionsOnPowerOff=/Off
+Lamp: props/circuit-lamp at 2 0
+  In: AnimaCircuitElementPort connectedPort=/Source/Out actionsOnPowerOn=/On extraActionsOnPowerOn=[none, /More] actionsOnPowerOff=/Off
 On: TestAction
 More: TestAction
 Off: TestAction
@@ -104,7 +107,8 @@ TEST_F(CircuitTest, TheZuviEmptiesAndFillsASource) {
   Level(R"(
 Circuit: CircuitManager circuitElements=/Source, /Lamp
 Source: props/anima-source
-Lamp: props/circuit-lamp at 2 0 with from=/Source/Out
+Lamp: props/circuit-lamp at 2 0
+  In: AnimaCircuitElementPort connectedPort=/Source/Out
 )");
   Zuvi& zuvi = Make<Zuvi>("Zuvi");
   Frames(2);
@@ -125,7 +129,8 @@ TEST_F(CircuitTest, ASourceIsRestoredAlsoWhileItsCircuitSleeps) {
 House: off
   Circuit: CircuitManager circuitElements=/House/Source, /House/Lamp
   Source: props/anima-source
-  Lamp: props/circuit-lamp at 2 0 with from=/House/Source/Out
+  Lamp: props/circuit-lamp at 2 0
+    In: AnimaCircuitElementPort connectedPort=/House/Source/Out
 Saved: SavedObject_Power guid=sources powerElements=/House/Source
 )");
   Frames(2);

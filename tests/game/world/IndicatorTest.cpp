@@ -59,7 +59,7 @@ TEST_F(IndicatorTest, ItSaysWhatCanBeDoneToFingersAndToKeys) {
   EXPECT_EQ(Icon(), "ui/signs/talk");
   sign->interactionSignMappingsMobile[4].icon = sign->interactionSignMappings[0].icon;
   hands.Use(TestDevices::Kind::Touch);
-  hands.Press("Interact");
+  hands.Tap({100, 100});
   Frames(3);
   EXPECT_EQ(Icon(), "ui/signs/examine");
 }

@@ -13,8 +13,10 @@ Ground: at 0 -0.5
   BoxCollider2D size=40 1
 Circuit: CircuitManager circuitElements=/Source, /Lever, /Lamp
 Source: props/anima-source at -8 0
-Lever: props/lever at 0 0 with from=/Source/Out
-Lamp: props/circuit-lamp at 3 2 with from=/Lever/Out
+Lever: props/lever at 0 0
+  In: AnimaCircuitElementPort connectedPort=/Source/Out
+Lamp: props/circuit-lamp at 3 2
+  In: AnimaCircuitElementPort connectedPort=/Lever/Out
 )";
 
 }  // namespace
@@ -23,7 +25,7 @@ class LeverTest : public LevelWorld {
  public:
   Lever* lever = nullptr;
 
-  void Begin(const std::string& level, float x = 1.5f) {
+  void Begin(const std::string& level, float x = 1.2f) {
     Level(level);
     lever = &The<Lever>("Lever");
     Stand(x);
@@ -82,7 +84,7 @@ TEST_F(LeverTest, WheneverSheLetsGoEverythingFindsItsWayBack) {
     bool pulls;
   };
   for (const Case& c : std::initializer_list<Case>{
-           {"on the way", [&] { return lever->movingToPosition && X() < 1.2f; }, false},
+           {"on the way", [&] { return lever->movingToPosition && X() < 1; }, false},
            {"in the frame of her arrival", [&] { return lever->grabbingLever; }, false},
            {"reaching for it", [&] { return Animation() == "Ysra_pull_lever_trans_in"; }, false},
            {"holding it", [&] { return lever->atLever; }, false},
@@ -90,7 +92,7 @@ TEST_F(LeverTest, WheneverSheLetsGoEverythingFindsItsWayBack) {
            {"in the middle of a pull", [&] { return Animation() == "Ysra_pull_lever_middle"; }, true},
            {"just before it is over", [&] { return Animation() == "Ysra_pull_lever_end"; }, true},
        }) {
-    ysra->transform->SetPosition({1.5f, 0, 0});
+    ysra->transform->SetPosition({1.2f, 0, 0});
     if (ysra->facingRight) ysra->FlipCharacter();
     Frames(5);
     hands.Hold("Interact");
@@ -187,7 +189,8 @@ TEST_F(LeverTest, AScriptPullsLeversAndTheirFriendsFollow) {
 
 TEST_F(LeverTest, SavedLeversStandAtOnceWhereTheyStood) {
   const std::string level = std::string(oneLever) + R"(
-Second: props/lever at 4 0 with from=/Source/Out
+Second: props/lever at 4 0
+  In: AnimaCircuitElementPort connectedPort=/Source/Out
 Third: props/lever at 6 0
 Asleep: off
   Fourth: props/lever at 9 0
