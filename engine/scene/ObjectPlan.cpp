@@ -27,7 +27,8 @@ const std::string* Find(const Constants& constants, std::string_view name) {
   return nullptr;
 }
 
-/// What stands in braces: a constant, a sum of numbers and constants with + - * / and brackets, or two of them compared.
+/// What stands in braces: a constant, or a sum of numbers and constants with + - * / and brackets, or whether one is
+/// smaller or larger than another.
 class Calculation {
  public:
   Calculation(std::string_view text, const Constants& constants, const TextLine& line)
@@ -36,10 +37,10 @@ class Calculation {
   std::string Result() {
     if (const std::string* whole = engine::Find(constants, text)) return *whole;
     double value = Sum();
-    if (char c = Next(); c == '<' || c == '>') {
+    if (const char order = Next(); order == '<' || order == '>') {
       ++at;
-      double other = Sum();
-      if (Next() == '\0') return (c == '<' ? value < other : value > other) ? "true" : "false";
+      const double other = Sum();
+      if (Next() == '\0') return (order == '<' ? value < other : value > other) ? "true" : "false";
     }
     if (Next() != '\0') line.Fail("cannot calculate {" + std::string(text) + "}");
     if (!std::isfinite(value)) line.Fail("{" + std::string(text) + "} is no number");
