@@ -8,6 +8,7 @@ namespace VesperinYsra::Puzzle {
 class PuzzleManager : public Component {
  public:
   static inline bool InPuzzle = false;
+  static inline bool IsAutoInteracting = false;  ///< its disk moves without "Interact"
 };
 
 }  // namespace VesperinYsra::Puzzle

@@ -5,7 +5,7 @@
 #include "engine/platform/Log.h"
 #include "game/core/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/EventAction_TriggerAreaTransition.h"
+#include "game/scripting/LevelAreaActions.h"
 
 namespace VesperinYsra {
 

@@ -9,6 +9,7 @@ class DebugManager : public Component {
  public:
   static inline Ref<DebugManager> Instance;
   static inline bool isActive = false;  ///< debug mode is on
+  Ref<Component> mainList;              ///< its object is active while the menu shows
 };
 
 }  // namespace VesperinYsra

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/Engine.h"
+#include "game/narrative/PlayingEvent.h"
 
 namespace VesperinYsra {
 
@@ -12,6 +12,7 @@ class DialogManager : public Component {
  public:
   static inline Ref<DialogManager> Instance;
   bool DialogPlaying = false;
+  Ref<PlayingDialogEvent> CurrentDialog;
   void AddOrReplaceSpeaker(Ref<VoiceSource>) {}
 };
 

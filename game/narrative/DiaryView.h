@@ -13,6 +13,7 @@ class DiaryView : public Component {
  public:
   Ref<Diary> diary;
   bool IsOpen = false;
+  bool ShowingDiaryPageNotification = false, ShowingCollectibleNotification = false;
   float notificationSlideInTime = 0.5f, notificationHoldTime = 3, notificationSlideOutTime = 0.5f;  ///< seconds
 
   void OpenDiary() {}

@@ -7,4 +7,10 @@ namespace VesperinYsra {
 /// A dialogue, thought or film that is told.
 class PlayingEvent : public Interactable {};
 
+/// A part of a talk.
+class PlayingDialogEvent : public PlayingEvent {
+ public:
+  bool lockSkipButton = false;  ///< it must be heard
+};
+
 }  // namespace VesperinYsra

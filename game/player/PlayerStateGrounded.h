@@ -36,6 +36,7 @@ class PlayerStateGrounded : public IPlayerState {
   bool playedUniqueIdleAnimation = false;  ///< the one that fits how she came here
   bool mobileWalkEnabled = false;          ///< the button that walks on is held
   bool lookAnimationEnabled = true;
+  lookDirection currentLookDirection = lookDirection::Straight;
   bool runningInAir = false;  ///< over the end of the ground, and can still jump
 
   void SetCanRun(bool on);
@@ -96,7 +97,6 @@ class PlayerStateGrounded : public IPlayerState {
   float currentWalkThreshold = 0, currentRunThreshold = 0;  ///< of the device in the player's hands
   bool sprintCooldown = false;
   Ref<Collider2D> sprintTurnHit;
-  lookDirection currentLookDirection = lookDirection::Straight;
   bool lookAroundInputReset = false;  ///< the stick must come back before it counts
   bool calculateMovementDelay = false;
   int frameDelayCounter = 0, frameDelayIdleCounter = 0;

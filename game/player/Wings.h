@@ -8,6 +8,7 @@ namespace VesperinYsra {
 class Wings : public Component {
  public:
   bool hasWings = false;
+  bool WingsEnabled = false;
   bool WingsActivated = false;  ///< jumps are theirs
 };
 

@@ -9,10 +9,21 @@ namespace VesperinYsra {
 class Zuvi : public Component {
  public:
   enum class AnimaAmount { Empty = 0, Full = 100 };
+  enum class ZuviState {
+    Default = 0,
+    Scanning = 1,
+    Instilling = 2,
+    Distilling = 3,
+    Controlling = 4,
+    Locked = 5,
+    WindingUp = 6,
+    Reverting = 7
+  };
 
   static inline Ref<Zuvi> Instance;
 
   int animaAmount = 0;
+  ZuviState state = ZuviState::Default;
   bool active = false;
   bool InAnimaVision = false;
   bool IsTransitioning = false;  ///< between the two speeds of time
@@ -20,6 +31,7 @@ class Zuvi : public Component {
 
   bool IsAnimaVisionOn() const { return InAnimaVision; }
   bool pauseTransfer = false;  ///< anima that is on its way stands still
+  Event<Zuvi&> AnimaVisionStarted, AnimaVisionStopped;
   void StopAnimaParticleShooter() {}
   void UpdateAnimaGraphics() {}
   void StopScaleTime() {}

@@ -4,7 +4,7 @@
 #include "game/core/LevelAreaManager.h"
 #include "game/core/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/EventAction_TriggerAreaTransition.h"
+#include "game/scripting/LevelAreaActions.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;

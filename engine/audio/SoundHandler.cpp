@@ -1,4 +1,4 @@
-#include "engine/audio/SoundTrigger.h"
+#include "engine/audio/SoundHandler.h"
 
 #include "engine/audio/Sound.h"
 #include "engine/object/TypeTable.h"
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-COMPONENT(SoundTrigger, Component) {
+COMPONENT(SoundHandler, Component) {
   FIELD(bank);
   FIELD(stateGroup);
   FIELD(state);
@@ -15,11 +15,11 @@ COMPONENT(SoundTrigger, Component) {
   FIELD(event);
 }
 
-static ContentRule<SoundTrigger> eventIsKnown(+[](const SoundTrigger& self, ContentReport& report) {
+static ContentRule<SoundHandler> eventIsKnown(+[](const SoundHandler& self, ContentReport& report) {
   if (!self.event.empty() && !Sound::Knows(self.event)) report.Add("there is no such sound event", "event");
 });
 
-void SoundTrigger::Handle(Ref<SceneObject> target) {
+void SoundHandler::Handle(Ref<SceneObject> target) {
   if (!bank.empty()) Sound::LoadBank(bank);
   if (!stateGroup.empty()) Sound::SetState(stateGroup, state);
   if (!switchGroup.empty()) Sound::SetSwitch(switchGroup, switchValue, target);

@@ -6,7 +6,7 @@
 namespace engine {
 
 /// Does on an object whatever is named here: loads a bank, sets a state or switch, posts an event.
-class SoundTrigger : public Component {
+class SoundHandler : public Component {
  public:
   std::string bank;
   std::string stateGroup, state;
