@@ -56,6 +56,7 @@ const int zuviJammed_hash = NameHash("Ysra_zuvi_jammed");
 const int idleAlert_hash = NameHash("Ysra_idle_alert");
 const Character::Tags climbableTags{"Climbable", "ClimbableMiddle"};
 constexpr float justWalking = 0.01f;  ///< beyond the threshold of walking
+constexpr float sinkSpeed = 1.5f;
 
 /// A clone shows what the main player does: her device is jammed, so it stands still, too.
 bool MainPlayerIsJammed() {
@@ -220,7 +221,16 @@ void PlayerStateGrounded::GroundMovement() {
   const float speed = player->isClone && MainPlayerIsJammed() ? 0 : player->animatedSpeed;
   const Vector2 direction =
       player->groundNormalCheckHit ? player->directionVector : Vector2{player->facingRight ? 1.0f : -1.0f, 0};
-  player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + direction * (Time::PhysicsStep() * speed));
+  player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + direction * (Time::PhysicsStep() * speed) + Sink());
+}
+
+/// She counts as landed a little above the ground. What moves by position does not fall: she is let down onto it.
+Vector2 PlayerStateGrounded::Sink() const {
+  const RaycastHit2D& ground = player->groundNormalCheckHit;
+  if (!ground || runningInAir) return {};
+  const Vector2 legs = player->legsCollider->Bounds().Center();
+  const float gap = Dot(legs - ground.point, ground.normal) - player->legsCollider->WorldRadius();
+  return {0, -std::clamp(gap, 0.0f, sinkSpeed * Time::PhysicsStep())};
 }
 
 void PlayerStateGrounded::StartSprintCooldown() {

@@ -73,6 +73,7 @@ class PlayerStateGrounded : public IPlayerState {
   bool CanMobileWalk();
   void CalculateMovementState(float currentMoveSpeed);
   bool SprintInput(float currentMoveSpeed) const;
+  Vector2 Sink() const;
   void TriggerActionsOnSprintStop();
   bool CheckForJump();
   void LookAround();

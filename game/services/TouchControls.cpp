@@ -244,7 +244,7 @@ void TouchControls::UpdateMovement(const Situation& now, const PlayerBehaviour& 
   const bool canJump = CanJump() && !player.PlayerLocked();
   Show(jump, canJump && !BlockControls && !inZuviState);
   const Wings* wings = player.wings.Get();
-  const bool hasAnima = Zuvi::Instance && Zuvi::Instance->animaAmount == int(Zuvi::AnimaAmount::Full);
+  const bool hasAnima = Zuvi::Instance && Zuvi::Instance->animaAmount == Zuvi::AnimaAmount::Full;
   const bool canFly = canJump && wings && wings->WingsEnabled && hasAnima && canUseZuvi;
   Show(wingJumpToggle, canFly);
   if (!wingsToggleImage) return;

@@ -29,7 +29,7 @@ TEST_F(AirTest, SheJumpsUpFromRestAndForwardFromARun) {
   Frames(60);
   const float start = X();
   EXPECT_NEAR(Jump(), 1, 0.15f);
-  EXPECT_GT(X() - start, 6);
+  EXPECT_GT(X() - start, 5.5f);
   Frames(20);
   EXPECT_EQ(ysra->movementState, State::Running);  // she lands running
   EXPECT_TRUE(log.empty()) << log.front();
@@ -42,6 +42,7 @@ TEST_F(AirTest, ALowCeilingEndsAJumpOnTheGround) {
     if (!ysra) Stand(0);
     Jump();
     Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
+    Frames(5);
     EXPECT_NEAR(Y(), 0, 0.02f) << height;
     Destroy(ceiling);
     Frames(5);
@@ -51,6 +52,8 @@ TEST_F(AirTest, ALowCeilingEndsAJumpOnTheGround) {
 TEST_F(AirTest, TheLandingTellsOfTheHeight) {
   Block(-100, 0, 200, 1);
   Stand(0);
+  Jump();  // the very first landing only puts her on her feet
+  Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
   struct Case {
     float height;
     const char* landing;

@@ -85,7 +85,7 @@ TEST_F(GroundTest, ASlippingThumbDoesNotEndARun) {
   hands.Push("Horizontal", 1);
   Frames(60);
   hands.LetGo("Horizontal");
-  Frames(4);  // the first one reads the device
+  Frames(3);
   EXPECT_EQ(ysra->movementState, State::Running);
   Frames();
   EXPECT_EQ(ysra->movementState, State::Idle);
@@ -94,7 +94,7 @@ TEST_F(GroundTest, ASlippingThumbDoesNotEndARun) {
   hands.Push("Horizontal", 1);
   Frames(60);
   hands.Push("Horizontal", 0.5f);
-  Frames(10);
+  Frames(9);
   EXPECT_EQ(ysra->movementState, State::Running);
   Frames();
   EXPECT_EQ(ysra->movementState, State::Walking);
