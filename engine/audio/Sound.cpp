@@ -116,7 +116,7 @@ struct Bus {
 
 struct Player {
   SoundScript script;
-  bool isStarted = false;
+  bool isRead = false, isStarted = false;
   double time = 0;
 
   std::unordered_map<uint64_t, Emitter> emitters;
@@ -149,15 +149,21 @@ std::vector<std::shared_ptr<SoundData>> LoadSoundsOf(const std::string& bank) {
   return sounds;
 }
 
-void EnsureStarted() {
-  if (player.isStarted) return;
-  player.isStarted = true;
-  player.time = Time::RealNow();
+void EnsureRead() {
+  if (player.isRead) return;
+  player.isRead = true;
   try {
     player.script = SoundScript::Read("sound/sounds");
   } catch (const std::exception& error) {
     Log::Error(std::string("The game is silent. ") + error.what());
   }
+}
+
+void EnsureStarted() {
+  if (player.isStarted) return;
+  player.isStarted = true;
+  player.time = Time::RealNow();
+  EnsureRead();
   player.buses.resize(player.script.buses.size());
   SoundDevice::Open();
   player.bankSounds[""] = LoadSoundsOf("");
@@ -586,7 +592,7 @@ bool Sound::IsRunning() {
 }
 
 bool Sound::Knows(SoundId event) {
-  EnsureStarted();
+  EnsureRead();
   return player.script.events.contains(event);
 }
 

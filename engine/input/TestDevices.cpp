@@ -53,6 +53,8 @@ void TestDevices::Use(Kind kind) {
   LetGoOfAll();
   used = kind;
   Plug(kind);
+  // The game shows its controls to fingers that it has seen. This one touches nothing.
+  if (kind == Kind::Touch) Tap({-1, -1});
 }
 
 bool TestDevices::Hold(std::string_view action) { return Apply(action, 1); }

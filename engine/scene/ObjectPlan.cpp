@@ -27,7 +27,8 @@ const std::string* Find(const Constants& constants, std::string_view name) {
   return nullptr;
 }
 
-/// What stands in braces: a constant, or a sum of numbers and constants with + - * / and brackets.
+/// What stands in braces: a constant, or a sum of numbers and constants with + - * / and brackets, or whether one is
+/// smaller or larger than another.
 class Calculation {
  public:
   Calculation(std::string_view text, const Constants& constants, const TextLine& line)
@@ -36,6 +37,11 @@ class Calculation {
   std::string Result() {
     if (const std::string* whole = engine::Find(constants, text)) return *whole;
     double value = Sum();
+    if (const char order = Next(); order == '<' || order == '>') {
+      ++at;
+      const double other = Sum();
+      if (Next() == '\0') return (order == '<' ? value < other : value > other) ? "true" : "false";
+    }
     if (Next() != '\0') line.Fail("cannot calculate {" + std::string(text) + "}");
     if (!std::isfinite(value)) line.Fail("{" + std::string(text) + "} is no number");
     char buffer[40];
@@ -79,7 +85,7 @@ class Calculation {
       ++at;
     } else {
       size_t begin = at;
-      while (at < text.size() && !std::strchr(" +-*/()", text[at])) ++at;
+      while (at < text.size() && !std::strchr(" +-*/()<>", text[at])) ++at;
       std::string_view word = text.substr(begin, at - begin);
       const std::string* constant = engine::Find(constants, word);
       WordReader number(line, constant ? std::string_view(*constant) : word);

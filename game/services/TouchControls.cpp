@@ -241,10 +241,10 @@ void TouchControls::UpdateMovement(const Situation& now, const PlayerBehaviour& 
     MoveZuvi((isThere ? -1 : 1) * RealDelta() * zuviMoveOutSpeed);
   }
 
-  const bool canJump = CanJump() && !player.PlayerLocked();
+  const bool canJump = now.touch && CanJump() && !player.PlayerLocked();
   Show(jump, canJump && !BlockControls && !inZuviState);
   const Wings* wings = player.wings.Get();
-  const bool hasAnima = Zuvi::Instance && Zuvi::Instance->animaAmount == int(Zuvi::AnimaAmount::Full);
+  const bool hasAnima = Zuvi::Instance && Zuvi::Instance->animaAmount == Zuvi::AnimaAmount::Full;
   const bool canFly = canJump && wings && wings->WingsEnabled && hasAnima && canUseZuvi;
   Show(wingJumpToggle, canFly);
   if (!wingsToggleImage) return;

@@ -8,7 +8,8 @@ namespace VesperinYsra {
 class ZuviView : public Component {
  public:
   void ResetView() {}
-  bool MoveZuviOut(float, bool) { return false; }
+  /// Answers whether it begins to go.
+  bool MoveZuviOut(float /*delay*/, bool /*unlockZuviView*/) { return false; }
   void Shake() {}
 };
 

@@ -1,0 +1,223 @@
+#include "game/world/Lever.h"
+
+#include "game/core/SavedSceneHandler.h"
+#include "tests/game/world/LevelWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+/// A source, a lever that rests on its left, and a lamp.
+constexpr const char* oneLever = R"(
+Ground: at 0 -0.5
+  BoxCollider2D size=40 1
+Circuit: CircuitManager circuitElements=/Source, /Lever, /Lamp
+Source: props/anima-source at -8 0
+Lever: props/lever at 0 0
+  In: AnimaCircuitElementPort connectedPort=/Source/Out
+Lamp: props/circuit-lamp at 3 2
+  In: AnimaCircuitElementPort connectedPort=/Lever/Out
+)";
+
+}  // namespace
+
+class LeverTest : public LevelWorld {
+ public:
+  Lever* lever = nullptr;
+
+  void Begin(const std::string& level, float x = 1.2f) {
+    Level(level);
+    lever = &The<Lever>("Lever");
+    Stand(x);
+  }
+  void TakeTheHandle() {
+    hands.Hold("Interact");
+    Until([&] { return lever->atLever; });
+  }
+  /// She stands there as if nothing had been, and can go on.
+  void ExpectFree(const char* when) {
+    Until([&] { return ysra->movementState == State::Idle && !lever->objectIsActive; }, 2);
+    Until([&] { return Animation() == "Ysra_idle_alert"; }, 1);
+    EXPECT_FALSE(Interactable_Actuator::isActivated) << when;
+    EXPECT_FALSE(ysra->PlayerLocked()) << when;
+    const float before = X();
+    hands.Push("Horizontal", 1);
+    Frames(40);
+    hands.LetGoOfAll();
+    EXPECT_GT(X(), before + 0.5f) << when;
+    Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
+  }
+};
+
+TEST_F(LeverTest, SheWalksToItPullsItOverAndTheLampShines) {
+  Begin(oneLever);
+  EXPECT_FALSE(IsOn("Lamp/Shine"));
+  TakeTheHandle();
+  EXPECT_TRUE(Interactable_Actuator::isActivated);
+  EXPECT_NEAR(X(), 0.25f, 0.1f);
+  EXPECT_FALSE(ysra->facingRight);
+
+  // Towards the side on which it is already, nothing moves.
+  hands.Push("Horizontal", -1);
+  Frames(20);
+  EXPECT_FALSE(lever->isMovingLever);
+
+  hands.Push("Horizontal", 1);
+  Until([&] { return IsOn("Lamp/Shine"); }, 2);
+  EXPECT_TRUE(lever->leverIsRight);
+  EXPECT_TRUE(ysra->facingRight);
+  EXPECT_NEAR(X(), -0.25f, 0.02f);
+
+  // Without letting go she pulls it back.
+  hands.Push("Horizontal", -1);
+  Until([&] { return !IsOn("Lamp/Shine"); }, 2);
+  hands.LetGoOfAll();
+  ExpectFree("after two pulls");
+  EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(LeverTest, WheneverSheLetsGoEverythingFindsItsWayBack) {
+  Begin(oneLever);
+  struct Case {
+    const char* when;
+    std::function<bool()> moment;
+    bool pulls;
+  };
+  for (const Case& c : std::initializer_list<Case>{
+           {"on the way", [&] { return lever->movingToPosition && X() < 1; }, false},
+           {"in the frame of her arrival", [&] { return lever->grabbingLever; }, false},
+           {"reaching for it", [&] { return Animation() == "Ysra_pull_lever_trans_in"; }, false},
+           {"holding it", [&] { return lever->atLever; }, false},
+           {"as a pull begins", [&] { return lever->isMovingLever; }, true},
+           {"in the middle of a pull", [&] { return Animation() == "Ysra_pull_lever_middle"; }, true},
+           {"just before it is over", [&] { return Animation() == "Ysra_pull_lever_end"; }, true},
+       }) {
+    ysra->transform->SetPosition({1.2f, 0, 0});
+    if (ysra->facingRight) ysra->FlipCharacter();
+    Frames(5);
+    hands.Hold("Interact");
+    if (c.pulls) {
+      Until([&] { return lever->atLever; });
+      hands.Push("Horizontal", 1);
+    }
+    Until(c.moment);
+    hands.LetGoOfAll();
+    ExpectFree(c.when);
+    EXPECT_FALSE(lever->IsOn()) << c.when;
+    EXPECT_FALSE(IsOn("Lamp/Shine")) << c.when;
+    EXPECT_EQ(lever->leverAnimator->StateName(), "Lever_default_left") << c.when;
+  }
+}
+
+TEST_F(LeverTest, AStickThatSlipsGivesThePullUpUntilItsLastPart) {
+  Begin(oneLever);
+  TakeTheHandle();
+  hands.Push("Horizontal", 1);
+  Until([&] { return Animation() == "Ysra_pull_lever_middle"; });
+  hands.LetGo("Horizontal");
+  Until([&] { return lever->leverAnimator->StateName() == "Lever_default_left"; }, 1);
+  Until([&] { return lever->CanMoveLever(); }, 1);
+  EXPECT_TRUE(lever->atLever && !lever->IsOn());
+
+  hands.Push("Horizontal", 1);
+  Until([&] { return Animation() == "Ysra_pull_lever_end"; });
+  hands.LetGo("Horizontal");
+  Until([&] { return lever->IsOn(); }, 1);
+}
+
+TEST_F(LeverTest, AHoldLeverIsOnWhileTheStickHoldsIt) {
+  Begin(std::string(oneLever) + "Friend: props/lever at 9 0\n  Lever isHoldLever=true\n");
+  lever->isHoldLever = true;
+  Lever& linked = The<Lever>("Friend");
+  linked.ActuatorIsPowered = [] { return true; };
+  linked.connectedLevers = {lever};
+  lever->connectedLevers = {linked};
+  TakeTheHandle();
+  hands.Push("Horizontal", 1);
+  Until([&] { return IsOn("Lamp/Shine"); }, 2);
+  EXPECT_TRUE(linked.IsOn());
+  Frames(60);
+  EXPECT_TRUE(IsOn("Lamp/Shine") && lever->reachedHoldPosition);
+  hands.LetGo("Horizontal");
+  Until([&] { return !IsOn("Lamp/Shine"); }, 1);
+  EXPECT_FALSE(linked.IsOn());
+  Until([&] { return lever->atLever; }, 2);  // she takes it again
+  hands.LetGoOfAll();
+  ExpectFree("after holding it");
+  EXPECT_FALSE(linked.IsOn() || lever->IsOn());
+}
+
+TEST_F(LeverTest, WhatTakesHerFromTheLeverLeavesHerFree) {
+  struct Case {
+    const char* what;
+    std::function<void()> happens;
+  };
+  for (const Case& c : std::initializer_list<Case>{
+           {"a talk begins", [&] { ysra->LockMovement(false), Frames(30), ysra->UnlockMovement(); }},
+           {"a script ends a hold", [&] { lever->InterruptHoldLever(); }},
+           {"the lever goes", [&] { lever->object->SetActive(false), Frames(2), lever->object->SetActive(true); }},
+       }) {
+    Begin(oneLever);
+    TakeTheHandle();
+    c.happens();
+    hands.LetGoOfAll();
+    ExpectFree(c.what);
+    Destroy(Ref<SceneObject>(ysra->object));
+    Frames(2);
+  }
+}
+
+TEST_F(LeverTest, AScriptPullsLeversAndTheirFriendsFollow) {
+  Begin(std::string(oneLever) + "Friend: props/lever at 9 0\n  Lever leverIsRight=true\n", -5);
+  Lever& linked = The<Lever>("Friend");
+  lever->connectedLevers = {linked};
+  linked.connectedLevers = {lever};
+  lever->SimulateActivateLever(true);
+  Until([&] { return IsOn("Lamp/Shine"); }, 2);
+  Until([&] { return !linked.IsOn(); }, 2);
+  Frames(120);
+  EXPECT_TRUE(lever->IsOn() && !linked.IsOn());
+
+  lever->isHoldLever = true;
+  lever->leverIsRight = false;
+  lever->SimulateHoldLever(2);
+  Frames(120);
+  EXPECT_TRUE(IsOn("Lamp/Shine"));
+  lever->InterruptHoldLever();
+  EXPECT_FALSE(IsOn("Lamp/Shine"));
+}
+
+TEST_F(LeverTest, SavedLeversStandAtOnceWhereTheyStood) {
+  const std::string level = std::string(oneLever) + R"(
+Second: props/lever at 4 0
+  In: AnimaCircuitElementPort connectedPort=/Source/Out
+Third: props/lever at 6 0
+Asleep: off
+  Fourth: props/lever at 9 0
+Saved: SavedObject_Lever guid=levers levers=/Lever, /Second, /Asleep/Fourth
+)";
+  const auto link = [&] {
+    The<Lever>("Lever").connectedLevers = {The<Lever>("Second"), The<Lever>("Third")};
+    The<Lever>("Second").connectedLevers = {The<Lever>("Lever")};
+  };
+  SavedSceneHandler saved;
+  Level(level);
+  Frames(2);
+  link();
+  for (const char* name : {"Lever", "Second", "Asleep/Fourth"}) The<Lever>(name).leverIsRight = true;
+  saved.ParseScene(Scenes::Active());
+  saved.Save();
+
+  Level(level);
+  Frames(2);
+  link();
+  saved.ParseScene(Scenes::Active());
+  saved.Load();
+  EXPECT_TRUE(IsOn("Lamp/Shine"));
+  for (const char* name : {"Lever", "Second", "Third", "Asleep/Fourth"}) {
+    EXPECT_TRUE(The<Lever>(name).leverIsRight) << name;
+  }
+  Frames(2);
+  EXPECT_EQ(The<Lever>("Second").leverAnimator->StateName(), "Lever_default_right");
+  EXPECT_TRUE(log.empty()) << log.front();
+}
