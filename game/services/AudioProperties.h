@@ -68,6 +68,7 @@ class AudioProperties : public Component {
   void OnTriggerExit(Collider2D& own, Collider2D& other) override;
 
  private:
+  void Tell(SoundId parameter, float value);
   bool CanCallEvent(const std::string& eventName) const;
   void UpdateProperties(bool positionChanged);
   void SendCameraRTPCs();
