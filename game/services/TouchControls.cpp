@@ -241,7 +241,7 @@ void TouchControls::UpdateMovement(const Situation& now, const PlayerBehaviour& 
     MoveZuvi((isThere ? -1 : 1) * RealDelta() * zuviMoveOutSpeed);
   }
 
-  const bool canJump = CanJump() && !player.PlayerLocked();
+  const bool canJump = now.touch && CanJump() && !player.PlayerLocked();
   Show(jump, canJump && !BlockControls && !inZuviState);
   const Wings* wings = player.wings.Get();
   const bool hasAnima = Zuvi::Instance && Zuvi::Instance->animaAmount == Zuvi::AnimaAmount::Full;
