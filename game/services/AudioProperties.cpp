@@ -64,7 +64,8 @@ void AudioProperties::OnCreated() {
   if (updateMode == PositioningUpdateMode::EachFrame) {
     cachedPosition = GetPosition();
     if (CameraInGame::Instance) cachedCameraPosition = CameraInGame::Instance->transform->Position();
-    if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) cachedPlayerPosition = PlayersPlace(*player);
+    if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
+      cachedPlayerPosition = PlayersPlace(*player);
   }
   if (isEnvironmentAware) {
     envData.AddEnvironment(*object);
@@ -77,7 +78,8 @@ void AudioProperties::OnCreated() {
       if (environmentMasterType == EnvironmentMasterType::Player) {
         environmentMaster = player ? player->GetAudioProperties() : nullptr;
       } else if (!environmentMaster) {
-        Log::Error(object->Path() + ": AudioProperties is Environment slave, but no master has been assigned!");
+        Log::Error(object->Path() +
+                   ": AudioProperties is Environment slave, but no master has been assigned!");
       }
       if (environmentMaster) environmentMaster->envData.AddEnvironmentSlave(this);
     }
@@ -176,7 +178,8 @@ void AudioProperties::SendCameraRTPCs() {
     const Camera& view = *camera->cameraRef;
     const float beyond = (cameraPanningRangeMultiplier - 1) / 2;
     const float depth = position.z - view.transform->Position().z;
-    const float left = view.ViewportToWorld({-beyond, 1, depth}).x, right = view.ViewportToWorld({1 + beyond, 1, depth}).x;
+    const float left = view.ViewportToWorld({-beyond, 1, depth}).x,
+                right = view.ViewportToWorld({1 + beyond, 1, depth}).x;
     cameraPanningRTPC = 100 * PartOfWay(left, right, position.x);
     Tell("rtpc_camera_panning", cameraPanningRTPC);
   }
@@ -214,7 +217,8 @@ const std::vector<Ref<Collider2D>>& AudioProperties::Colliders() {
 }
 
 void AudioProperties::ActiveLevelAreaChanged(Ref<LevelArea> area) {
-  if (SoundManager* sound = SoundManager::Instance.Get()) sound->UpdateInteractionWithReverbZones(Colliders(), area);
+  if (SoundManager* sound = SoundManager::Instance.Get())
+    sound->UpdateInteractionWithReverbZones(Colliders(), area);
 }
 
 void AudioProperties::OnTriggerEnter(Collider2D&, Collider2D& other) {

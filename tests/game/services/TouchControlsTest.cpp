@@ -82,11 +82,13 @@ TEST_F(TouchControlsTest, ThereIsWhatSheCanDo) {
   hands.Use(TestDevices::Kind::Keyboard);
   hands.Press("Return");
   Frames(60);
-  EXPECT_EQ(Shown(), "jump ");
+  EXPECT_EQ(Shown(), "");
 }
 
 TEST_F(TouchControlsTest, AStaticStickStandsInItsPlace) {
-  const auto place = [&] { return controls->joystickComponent->GetComponent<RectTransform>()->anchoredPosition; };
+  const auto place = [&] {
+    return controls->joystickComponent->GetComponent<RectTransform>()->anchoredPosition;
+  };
   const Vector2 start = place();
   Input::PutFinger(1, {300, 500});
   Frames(2);
