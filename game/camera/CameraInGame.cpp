@@ -7,6 +7,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DepthOfField.h"
 #include "engine/scene/ContentCheck.h"
+#include "engine/scene/Scene.h"
 #include "game/camera/CameraZone.h"
 #include "game/camera/CameraZoneTrigger.h"
 #include "game/player/PlayerBehaviour.h"
@@ -93,6 +94,12 @@ static const ContentRule<CameraInGame> hasRig(+[](const CameraInGame& self, Cont
   if (!self.GetComponent<Camera>()) report.Add("there is no Camera beside it");
   if (self.DOFTracker && rig && !self.DOFTracker->IsBelow(*rig)) {
     report.Add("what is in focus must stay with the camera, below the same root object", "DOFTracker");
+  }
+  if (!rig) return;
+  const std::vector<SceneObject*>& roots = self.object->GetScene()->Roots();
+  for (auto root = std::ranges::find(roots, rig->object); root != roots.end(); ++root) {
+    const Ref<PlayerBehaviour> player = (*root)->GetComponentInChildren<PlayerBehaviour>(true);
+    if (player && !player->isClone) report.Add("the player must stand before the camera in the file, so that she moves first");
   }
 });
 

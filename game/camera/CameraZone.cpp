@@ -305,6 +305,14 @@ void CameraZone_Static::OnLateFrame() {
   }
 }
 
+void CameraZone_Static::OnDisabled() {
+  // The camera outlives the level, and must not wait for its triggers.
+  CancelCalls("SetZoneActivated");
+  zoneActivated = false;
+  CameraInGame* camera = CameraInGame::Instance.Get();
+  if (camera && camera->currentCameraZone.Get() == this && !camera->InAction()) camera->ActionDone();
+}
+
 void CameraZone_Static::DeactivateZone() {
   CancelCalls("SetZoneActivated");
   zoneActivated = false;

@@ -124,6 +124,7 @@ class CameraZone_Static : public CameraZone {
   void OnCreated() override;
   void OnFirstFrame() override;
   void OnLateFrame() override;
+  void OnDisabled() override;
 
  private:
   void SetUp(CameraInGame& camera);

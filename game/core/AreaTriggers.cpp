@@ -151,8 +151,7 @@ void PlaneShiftTriggerArea::StartActivation(Ref<PlayerBehaviour> caller) {
 
 void PlaneShiftTriggerArea::StartActivationOnExit(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivationOnExit(caller);
-  const bool isForward = animationDirectionInTrigger == AnimationDirection::Forward;
-  Play(isForward ? AnimationDirection::Backward : AnimationDirection::Forward);
+  Play(Opposite(animationDirectionInTrigger));
 }
 
 // --- Making room

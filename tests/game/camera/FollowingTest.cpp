@@ -93,6 +93,19 @@ TEST_F(FollowingTest, TheFirstCameraStays) {
   EXPECT_LT(Eye().x, 1);
 }
 
+TEST_F(FollowingTest, ANewGameHasANewCamera) {
+  Stand(0);
+  const Ref<SceneObject> old = camera->object, focus = camera->FocalTarget();
+  ASSERT_TRUE(focus);
+  Loader().DestroyPlayerAndInGameCamera();
+  Frames();
+  EXPECT_FALSE(old || focus || CameraInGame::Instance);
+  PlayerWorld::Stand(30);
+  AddRig(30);
+  Frames(2);
+  EXPECT_EQ(camera->target.Get(), ysra->transform);
+}
+
 TEST_F(FollowingTest, NewLimitsHoldTheCameraOnceItIsInside) {
   Stand(0);
   camera->useKeepAlive = false;

@@ -121,6 +121,18 @@ TEST_F(ZonesTest, AHeldCameraGoesBackWhereItWas) {
   EXPECT_FALSE(view.zoneActivated);
 }
 
+TEST_F(ZonesTest, ACameraThatALevelHeldIsFreeInTheNext) {
+  Enter("CameraZones");
+  GoTo(42);
+  Frames(120);
+  EXPECT_TRUE(camera->doingAction);
+  Scenes::LoadNow("CameraZones");
+  EXPECT_FALSE(camera->doingAction);
+  GoTo(0);
+  Frames(300);
+  EXPECT_LT(std::abs(Eye().x - X()), 3);
+}
+
 TEST_F(ZonesTest, ACutFramesHerInsideTheZone) {
   Stand(0);
   CameraZone_Bounds& zone = Zone(0, 60, 40);

@@ -1,3 +1,4 @@
+#include "engine/particles/ParticleSystem.h"
 #include "game/circuits/CircuitElement_Power.h"
 #include "game/circuits/CircuitManager.h"
 #include "game/core/SavedObjects.h"
@@ -122,6 +123,59 @@ Lamp: props/circuit-lamp at 2 0
   EXPECT_TRUE(IsOn("Lamp/Shine"));
   source.isLocked = true;
   EXPECT_EQ(source.GetZuviTargetState(), Zuvi::ZuviTargetState::Locked);
+}
+
+TEST_F(CircuitTest, AnOutlineShowsWhatTheZuviCanReach) {
+  Zuvi::Instance = nullptr;
+  Level(R"(
+Zuvi: Zuvi
+Source: props/anima-source
+  CircuitElement_Power outlineParticles=../Outline outlineColor=lamp expandMultiplier=2 actionsOnLockedState=/Refusal
+Other: props/anima-source at 5 0
+Outline:
+  ParticleSystem main=(playOnAwake=false startColor=mist) shape=(kind=Mesh mesh=Shape)
+  Shape: scaled 0.5 MeshRenderer
+Refusal: TestAction
+)");
+  Frames(2);
+  Zuvi& zuvi = The<Zuvi>("Zuvi");
+  CircuitElement_Power& source = Source("Source");
+  ParticleSystem& outline = The<ParticleSystem>("Outline");
+  const auto size = [] { return SceneObject::FindByPath("Outline/Shape")->GetTransform().LocalScale().x; };
+
+  source.ShowState(Zuvi::AnimaAmount::Empty);
+  EXPECT_EQ(size(), 0);
+  source.FormOutline(true);
+  Frames(70);
+  EXPECT_TRUE(outline.IsPlaying());
+  EXPECT_FLOAT_EQ(size(), 0.5f);
+
+  zuvi.OnSnappingStart(source);
+  Frames(10);
+  Game().Pause();  // nothing grows while the game stands still
+  const float grown = size();
+  Frames(30);
+  EXPECT_EQ(size(), grown);
+  Game().UnPause();
+  Frames(70);
+  zuvi.OnSnappingExit(source);
+  Frames(70);
+  EXPECT_FLOAT_EQ(size(), 0.5f);
+  EXPECT_FALSE(outline.IsPlaying());
+  source.FormOutline(false);
+  Frames(70);
+  zuvi.OnSnappingStart(Source("Other"));
+  Frames(2);
+  EXPECT_FALSE(outline.IsPlaying());
+  zuvi.AnimaVisionStopped(zuvi);
+  Frames(70);
+  EXPECT_EQ(size(), 0);
+
+  source.isLocked = true;
+  source.TransferStarted(zuvi);
+  source.TransferStarted(zuvi);
+  EXPECT_EQ(The<TestAction>("Refusal").runs, 2);
+  EXPECT_TRUE(log.empty()) << log.front();
 }
 
 TEST_F(CircuitTest, ASourceIsRestoredAlsoWhileItsCircuitSleeps) {
