@@ -5,7 +5,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/audio/Sound.h"
 #include "engine/platform/Log.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
+#include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
 #include "game/core/LevelArea.h"
 #include "game/core/LevelAreaManager.h"
@@ -18,6 +20,7 @@
 #include "game/player/PlayerStateModifier.h"
 #include "game/player/PlayerStateZuvi.h"
 #include "game/player/Wings.h"
+#include "game/rendering/LocalSpriteShadeManager.h"
 #include "game/rendering/RenderBase.h"
 #include "game/scripting/Interactable.h"
 #include "game/services/AudioProperties.h"
@@ -118,6 +121,15 @@ COMPONENT(PlayerBehaviour, Character) {
   STATE(TouchingObstacle);
 }
 
+static ContentRule<PlayerBehaviour> comesFirst([](const PlayerBehaviour& self, ContentReport& report) {
+  for (const SceneObject* root : self.object->GetScene()->Roots()) {
+    if (self.isClone || root == self.transform->Root().object) return;
+    if (root->GetComponentInChildren<CameraInGame>(true)) {
+      return report.Add("the player must stand before the camera in the file, which looks for her from the beginning");
+    }
+  }
+});
+
 namespace {
 
 const int movementState_hash = NameHash("MovementState");
@@ -152,7 +164,7 @@ void PlayerBehaviour::OnCreated() {
                                             Ref<PlayerStateModifier>(dressUpBehaviour)}) {
     if (modifier) modifier->player = this;
   }
-  currentState = groundState;
+  currentState = previousState = groundState;
   if (!isClone) {
     Instance = this;
     if (!transform->Parent()) object->KeepAcrossScenes();
@@ -316,6 +328,7 @@ bool PlayerBehaviour::DebugKeys() {
     if (auto areas = LevelAreaManager::Find(Scenes::Active().name)) {
       for (const Ref<LevelArea>& area : areas->areas) area->IgnoreCollision(false);
     }
+    LocalSpriteShadeManager::ClearAllVfxStacks();
     touchedGroundAfterAwake = false;
   }
   rigidBody2D->bodyType = BodyType::Kinematic;

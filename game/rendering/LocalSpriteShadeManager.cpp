@@ -76,8 +76,7 @@ template <class Call>
 static void ForEachRenderer(const SpriteAnimatableGroup& group, Call call) {
   ForEachSubscriber(group, call);
   const PlayerBehaviour* player = group.affectPlayer ? PlayerBehaviour::Instance.Get() : nullptr;
-  const Ref<RenderBase> ofPlayer = player ? player->GetComponent<RenderBase>() : nullptr;
-  if (ofPlayer) call(*ofPlayer);
+  if (player && player->renderBase) call(*player->renderBase);
 }
 
 void SpriteAnimatableGroup::InitAnimationSettings(int callerID, AnimationDirection direction,

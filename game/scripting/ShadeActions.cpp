@@ -179,4 +179,14 @@ void EventAction_ChangePlayerMaterial::ActivationTime() {
   ActionCompleted();
 }
 
+COMPONENT(EventAction_SetPlayerShadowValues, EventAction) {
+  FIELD(alpha);
+  FIELD(duration);
+}
+
+void EventAction_SetPlayerShadowValues::ActivationTime() {
+  PlayerBehaviour::Instance->SetShadowValues(alpha, duration);
+  ActionCompleted();
+}
+
 }  // namespace VesperinYsra
