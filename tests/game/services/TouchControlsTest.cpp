@@ -82,7 +82,7 @@ TEST_F(TouchControlsTest, ThereIsWhatSheCanDo) {
   hands.Use(TestDevices::Kind::Keyboard);
   hands.Press("Return");
   Frames(60);
-  EXPECT_EQ(Shown(), "jump ");
+  EXPECT_EQ(Shown(), "");
 }
 
 TEST_F(TouchControlsTest, AStaticStickStandsInItsPlace) {

@@ -1,6 +1,6 @@
 #include "game/world/Lever.h"
 
-#include "game/core/SavedObjects.h"
+#include "game/core/SavedSceneHandler.h"
 #include "tests/game/world/LevelWorld.h"
 
 using namespace VesperinYsra;
@@ -200,19 +200,19 @@ Saved: SavedObject_Lever guid=levers levers=/Lever, /Second, /Asleep/Fourth
     The<Lever>("Lever").connectedLevers = {The<Lever>("Second"), The<Lever>("Third")};
     The<Lever>("Second").connectedLevers = {The<Lever>("Lever")};
   };
-  SerializedDataContainer container;
+  SavedSceneHandler saved;
   Level(level);
   Frames(2);
   link();
   for (const char* name : {"Lever", "Second", "Asleep/Fourth"}) The<Lever>(name).leverIsRight = true;
-  container.WriteMode();
-  The<SavedObject_Lever>("Saved").Serialize(container);
+  saved.ParseScene(Scenes::Active());
+  saved.Save();
 
   Level(level);
   Frames(2);
   link();
-  container.ReadMode();
-  The<SavedObject_Lever>("Saved").Serialize(container);
+  saved.ParseScene(Scenes::Active());
+  saved.Load();
   EXPECT_TRUE(IsOn("Lamp/Shine"));
   for (const char* name : {"Lever", "Second", "Third", "Asleep/Fourth"}) {
     EXPECT_TRUE(The<Lever>(name).leverIsRight) << name;
