@@ -181,6 +181,7 @@ struct ContentCheck::Steps {
     for (const std::string& path : Content::List("")) {
       const std::string name = path.substr(0, path.rfind('.'));
       const std::string ending = path.substr(std::min(path.rfind('.'), path.size()));
+      report.scene = path;
       Try(path, [&] {
         if (ending == ".scene") CheckObjects(ObjectPlan::ReadScene(path, listener));
         if (ending == ".object") CheckObjects(ObjectPlan::ReadTemplate(name, listener));

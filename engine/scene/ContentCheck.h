@@ -16,6 +16,8 @@ class ContentReport {
 
   /// About the component or record that a rule was given; with a field, about the line that sets it.
   void Add(std::string_view mistake, std::string_view field = "");
+  /// About the whole scene or template in which the component was found.
+  void AddToScene(std::string_view mistake) { AddAt(scene, 0, mistake); }
   /// About a line of a file below content/; 0 for all of it.
   void AddAt(std::string_view path, int line, std::string_view mistake);
   /// Complains when no class has an operation of this name.
@@ -26,6 +28,7 @@ class ContentReport {
   const struct PlannedComponent* component = nullptr;
   std::string field;  ///< the one that holds the record
   std::string file;   ///< of a shared record
+  std::string scene;  ///< or template
 };
 
 /// What the type table alone cannot know, said once beside the code of a class. All components of the class

@@ -99,7 +99,9 @@ static const ContentRule<CameraInGame> hasRig(+[](const CameraInGame& self, Cont
   const std::vector<SceneObject*>& roots = self.object->GetScene()->Roots();
   for (auto root = std::ranges::find(roots, rig->object); root != roots.end(); ++root) {
     const Ref<PlayerBehaviour> player = (*root)->GetComponentInChildren<PlayerBehaviour>(true);
-    if (player && !player->isClone) report.Add("the player must stand before the camera in the file, so that she moves first");
+    if (player && !player->isClone) {
+      report.AddToScene("the player must stand before the camera here, so that she moves first in each frame");
+    }
   }
 });
 

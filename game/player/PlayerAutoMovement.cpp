@@ -161,7 +161,7 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
       SetMovementState(CharacterMovementState::Walking);
     } else {
       SetMovementState(CharacterMovementState::Idle);
-      FreezeXPosition();
+      groundState->StayInPlace();
     }
     if (!currentState && !IgnoreStateAssignment) currentState = groundState;
   }

@@ -5,7 +5,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/audio/Sound.h"
 #include "engine/platform/Log.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
+#include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
 #include "game/core/LevelArea.h"
 #include "game/core/LevelAreaManager.h"
@@ -117,6 +119,15 @@ COMPONENT(PlayerBehaviour, Character) {
   STATE(CurrentGround);
   STATE(TouchingObstacle);
 }
+
+static ContentRule<PlayerBehaviour> comesFirst([](const PlayerBehaviour& self, ContentReport& report) {
+  for (const SceneObject* root : self.object->GetScene()->Roots()) {
+    if (self.isClone || root == self.transform->Root().object) return;
+    if (root->GetComponentInChildren<CameraInGame>(true)) {
+      return report.Add("the player must stand before the camera in the file, which looks for her from the beginning");
+    }
+  }
+});
 
 namespace {
 

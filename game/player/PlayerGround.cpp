@@ -21,6 +21,7 @@ namespace VesperinYsra {
 namespace {
 
 const int ground_hash = NameHash("Ground");
+const int landingHeight_hash = NameHash("LandingHeight");
 constexpr float steepestGround = 45;  ///< degrees that movement follows
 constexpr Vector2 down{0, -1};
 
@@ -96,6 +97,7 @@ void PlayerBehaviour::CheckForGround(bool filterOutCollision, bool forceCheck) {
   // A locked player's air state does not run, so she lands here.
   if (ground && !previousGrounded && (!assignedStateAfterAwake || PlayerLocked()) &&
       currentState.As<PlayerStateInAir>()) {
+    if (topPositionAssigned) characterAnimator->SetFloat(landingHeight_hash, topPosition.y - transform->Position().y);
     SetMovementState(CharacterMovementState::Idle);
     ResetTopPosition();
     assignedStateAfterAwake = true;

@@ -211,14 +211,21 @@ void PlayerStateGrounded::CalculateMovementState(float currentMoveSpeed) {
   if (player->movementState != State::Idle) playedUniqueIdleAnimation = false;
 }
 
+void PlayerStateGrounded::StayInPlace() {
+  staysInPlace = true;
+  player->FreezeXPosition();
+}
+
 void PlayerStateGrounded::CheckForGroundRestrictions() {
-  player->rigidBody2D->freeze = player->animatedSpeed == 0 ? PlayerBehaviour::xAndRotation : PlayerBehaviour::rotationOnly;
+  if (player->movementState != State::Idle) staysInPlace = false;
+  player->rigidBody2D->freeze =
+      player->animatedSpeed == 0 || staysInPlace ? PlayerBehaviour::xAndRotation : PlayerBehaviour::rotationOnly;
 }
 
 void PlayerStateGrounded::GroundMovement() {
   if (inEdgeTransition || player->AutoMovement()) return;
   CheckForGroundRestrictions();
-  const float speed = player->isClone && MainPlayerIsJammed() ? 0 : player->animatedSpeed;
+  const float speed = staysInPlace || (player->isClone && MainPlayerIsJammed()) ? 0 : player->animatedSpeed;
   const Vector2 direction =
       player->groundNormalCheckHit ? player->directionVector : Vector2{player->facingRight ? 1.0f : -1.0f, 0};
   player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + direction * (Time::PhysicsStep() * speed) + Sink());

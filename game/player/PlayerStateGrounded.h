@@ -42,6 +42,8 @@ class PlayerStateGrounded : public IPlayerState {
   void SetCanRun(bool on);
   bool OnEdge() const { return onEdge; }
   void LeftEdge();
+  /// She has come exactly where she shall be: stopping takes no further step.
+  void StayInPlace();
   void StartSprintCooldown();
   void EnableSprint() { sprintCooldown = false; }
   void CheckForGroundRestrictions();
@@ -97,6 +99,7 @@ class PlayerStateGrounded : public IPlayerState {
 
   float currentWalkThreshold = 0, currentRunThreshold = 0;  ///< of the device in the player's hands
   bool sprintCooldown = false;
+  bool staysInPlace = false;
   Ref<Collider2D> sprintTurnHit;
   bool lookAroundInputReset = false;  ///< the stick must come back before it counts
   bool calculateMovementDelay = false;

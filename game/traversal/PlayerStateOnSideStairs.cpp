@@ -154,11 +154,20 @@ void PlayerStateOnSideStairs::StartStairMovement(Ref<Collider2D> stairCollider, 
   currentStairSide = stairCollider->object->GetComponent<StairSide>();
   isSteepStairs = currentStairSide->stairType == StairSide::StairType::SteepStairs;
   CalculateStairsPoints(*stairCollider.As<EdgeCollider2D>());
+  const int nearest = NearestStep(player->transform->Position());
   if (fromAir) {
     LandOnStairs();
+  } else if (nearest > 1 && nearest < Count() - 2) {
+    StandOn(nearest);  // something else had put her there
   } else {
     WalkToStairs();
   }
+}
+
+void PlayerStateOnSideStairs::StandOn(int step) {
+  currentStepPointIndex = step;
+  PlaceOnStep({});
+  StartRoutine(StairMovement(!CheckIfGoingDown(), true));
 }
 
 void PlayerStateOnSideStairs::LandOnStairs() {
@@ -171,9 +180,7 @@ void PlayerStateOnSideStairs::LandOnStairs() {
     player->SetMovementState(State::Idle);
     return;
   }
-  currentStepPointIndex = NearestStep(hit.point);
-  PlaceOnStep({});
-  StartRoutine(StairMovement(!CheckIfGoingDown(), true));
+  StandOn(NearestStep(hit.point));
 }
 
 void PlayerStateOnSideStairs::WalkToStairs() {

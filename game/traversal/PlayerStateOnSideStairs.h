@@ -94,6 +94,7 @@ class PlayerStateOnSideStairs : public IPlayerState {
   bool CheckForFlip() const;
   bool CheckForDirectionChangeOnStairs();
   void LandOnStairs();
+  void StandOn(int step);
   void WalkToStairs();
   void AtFirstStairPoint(bool fromAir);
   Routine CheckForJump(bool goingDown);

@@ -24,6 +24,11 @@ class FollowingTest : public CameraWorld {
     hasCorners = true;
     return step;
   }
+  /// Where her middle is in the picture.
+  void Look() {
+    const Vector2 seen = camera->cameraRef->WorldToViewport(ysra->transform->Position() + Vector3{0, 1.1f});
+    nearestToRim = std::min({nearestToRim, seen.x, 1 - seen.x, seen.y, 1 - seen.y});
+  }
   /// Plays on until she is there; answers the largest step between two pictures.
   float WalkTo(float x) {
     hands.Push("Horizontal", x > X() ? 1 : -1);
@@ -37,8 +42,7 @@ class FollowingTest : public CameraWorld {
         largest = step;
         where = X();
       }
-      const Vector2 seen = camera->cameraRef->WorldToViewport(ysra->transform->Position() + Vector3{0, 1.1f});
-      nearestToRim = std::min({nearestToRim, seen.x, 1 - seen.x, seen.y, 1 - seen.y});
+      Look();
     }
     hands.LetGo("Horizontal");
     return largest;
@@ -69,6 +73,27 @@ TEST_F(FollowingTest, SheStaysInThePictureThroughTwoZonesWithoutAJump) {
   EXPECT_NEAR(Eye().z, -300, 1);
   EXPECT_GT(nearestToRim, 0.2f);
   EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(FollowingTest, SheStaysInThePictureWhenSheFallsFromARoof) {
+  Block(-500, 0, 1000, 1);
+  Block(-20, 12, 30, 1);
+  PlayerWorld::Stand(0, 12);
+  AddRig(0);
+  camera->transform->SetPosition(Vector2{0, 12});
+  CameraZone_Bounds& zone = Zone(0, 200, 60);
+  Frames(2);
+  zone.CutCameraToZone();
+  hands.Push("Horizontal", 1);
+  float step = 0;
+  for (int frame = 0; frame < 60 * 6; ++frame) {
+    Frames();
+    step = std::max(step, PictureStep());
+    Look();
+  }
+  EXPECT_LT(Y(), 1);
+  EXPECT_GT(nearestToRim, 0.2f);
+  EXPECT_LT(step, 0.03f);
 }
 
 TEST_F(FollowingTest, ThePictureShowsHerWhereSheIsNow) {

@@ -1,0 +1,81 @@
+#include "tests/game/player/PlayerWorld.h"
+
+using namespace VesperinYsra;
+
+class WalkThereTest : public PlayerWorld {
+ public:
+  void SetUp() override {
+    PlayerWorld::SetUp();
+    Block(-50, 0, 100, 1);
+    Stand(0);
+    ysra->ArrivedAtTarget.Add(ysra, [this](Character&) { ++arrivals; });
+  }
+  /// As a script pushes the stick.
+  static void Emulate(float value, float seconds) {
+    using Action = InputEmulation::Action;
+    InputManager::Instance->RegisterEmulatedInput(
+        std::make_shared<Action>(Action::InputType::Axis, "Horizontal", value, seconds));
+  }
+  int arrivals = 0;
+};
+
+TEST_F(WalkThereTest, SheArrivesExactlyAndThenStands) {
+  for (const float x : {5.0f, -2.0f, -2.1f, 0.5f}) {
+    arrivals = 0;
+    ysra->MoveToTarget({x, 7, 3}, false);
+    Until([&] { return arrivals == 1; }, 6);
+    EXPECT_EQ(X(), x);
+    Until([&] { return Animation() == "Ysra_idle_alert"; }, 1);
+    EXPECT_NEAR(X(), x, 0.02f);
+    EXPECT_EQ(ysra->movementState, State::Idle);
+  }
+}
+
+TEST_F(WalkThereTest, WhatFollowsBelongsToOneWalk) {
+  std::vector<std::string> told;
+  auto tell = [&](const char* lever) {
+    return [&told, lever](bool arrived) { told.push_back(std::string(lever) + (arrived ? " reached" : " missed")); };
+  };
+  ysra->WalkThere(*ysra, {10, 0, 0}, tell("first"));
+  Frames(30);
+  ysra->WalkThere(*ysra, {1, 0, 0}, tell("second"));
+  Until([&] { return arrivals == 1; }, 6);
+  ysra->MoveToTarget({3, 0, 0}, false);  // somebody else's walk
+  Until([&] { return arrivals == 2; }, 6);
+  EXPECT_EQ(told, (std::vector<std::string>{"first missed", "second reached"}));
+}
+
+TEST_F(WalkThereTest, StartedInTheAirItWaitsForTheLanding) {
+  hands.Press("Jump");
+  Until([&] { return Y() > 1; }, 1);
+  ysra->MoveToTarget({3, 0, 0}, false);
+  Until([&] { return arrivals == 1; }, 6);
+  EXPECT_EQ(X(), 3);
+}
+
+TEST_F(WalkThereTest, APausedWalkGoesOn) {
+  ysra->MoveToTarget({6, 0, 0}, false);
+  Until([&] { return X() > 2; });
+  ysra->PauseAutoMovement();
+  Frames(2);
+  const float rest = X();
+  Frames(60);
+  EXPECT_EQ(X(), rest);
+  ysra->ResumeAutomovement();
+  Until([&] { return arrivals == 1; }, 6);
+}
+
+TEST_F(WalkThereTest, AnEmulatedStickWinsUntilItEnds) {
+  ysra->LockMovement(false);
+  hands.Push("Horizontal", -1);
+  Emulate(1, 2);
+  Frames(110);
+  EXPECT_GT(X(), 4);
+  EXPECT_TRUE(ysra->facingRight);
+  Frames(60);
+  const float x = X();
+  Frames(60);
+  EXPECT_EQ(X(), x);  // the script is over, and she is still locked
+  ysra->UnlockMovement();
+  Until([&] { return X() < x - 1; }, 2);  // now her own hands count again
+}
