@@ -57,8 +57,13 @@ vec4 InItsWorld(vec4 color) {
     color.rgb = mix(color.rgb, dot(color.rgb, vec3(0.299, 0.587, 0.114)) * _SecondTint.rgb, _SecondTint.a);
   return color;
 }
+// Under a strong lamp a colour gets as bright as it can, but stays more or less itself: faces do not turn yellow.
 vec4 Lighted(vec4 color) {
-  if (!UNLIT) color.rgb *= Light(place);
+  if (!UNLIT) {
+    color.rgb *= Light(place);
+    float most = max(max(color.r, color.g), color.b);
+    if (most > color.a) color.rgb = mix(min(color.rgb, color.a), color.rgb * color.a / most, 0.6);
+  }
   return InItsWorld(color);
 }
 pass alpha
