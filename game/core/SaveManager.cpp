@@ -29,6 +29,7 @@ COMPONENT(SaveManager, Component) {
   FIELD(Keys);
   OPERATION(SaveGameData);
   OPERATION(SaveBackupData);
+  OPERATION(LoadCheckpointScene);
   STATE(IsSaving);
   STATE(IsInitialized);
   STATE(GetProgressionScene);

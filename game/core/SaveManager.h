@@ -96,6 +96,7 @@ class SaveManager : public Component {
   std::string GetStartScene() const;
   std::string GetStartLevelArea() const;
   std::string GetProgressionScene() const;
+  void LoadCheckpointScene();  ///< goes on there
 
   // Saved scene objects.
   void RegisterSavedScene(Scene& scene);
@@ -161,7 +162,6 @@ class SaveManager : public Component {
   void WaitForWorker();
 
   bool ReadCustomSaveFromDisk(const std::string& path);
-  void LoadCheckpointScene();
   void CloseCloudUnsyncedAlert(const std::string& buttonPressed);
   static KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType);
   const KeyValueData& Store(KeyValueData::KeyType keyType) const;

@@ -25,6 +25,7 @@ COMPONENT(SceneLoadingManager, Component) {
   FIELD(defaultFadeOutDuration);
   FIELD(defaultFadeInDuration);
   FIELD(defaultFadeHoldDuration);
+  OPERATION(LoadSceneFromMainMenu);
   STATE(IsInMainMenu);
 }
 

@@ -208,10 +208,11 @@ bool PlayerBehaviour::IsObstacleOnTheWay(Vector2 offset) {
   return Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc({raycastHits.data(), size_t(found)}, legsCollider) > 0;
 }
 
+/// At once: a requested move would lose against the next step on the ground.
 void PlayerBehaviour::MoveByOffset(Vector2 offset) {
   if (!facingRight) offset.x = -offset.x;
-  if (IsObstacleOnTheWay(offset)) return;
-  rigidBody2D->MoveTo(rigidBody2D->Position() + GetDirectionVector(groundNormalCheckHit.normal, offset, 45));
+  if (offset == Vector2{} || IsObstacleOnTheWay(offset)) return;
+  transform->SetPosition(transform->Position() + Vector3(GetDirectionVector(groundNormalCheckHit.normal, offset, 45)));
 }
 
 void PlayerBehaviour::MoveByOffsetFrameDelay(Vector2 offset) {
@@ -226,9 +227,7 @@ void PlayerBehaviour::MoveByOffsetTimeDelay(Vector2 offset, float waitTime) {
 
 Routine PlayerBehaviour::DelayedMoveByOffset(Vector2 offset, float waitTime) {
   co_await Seconds(waitTime);
-  if (!facingRight) offset.x = -offset.x;
-  if (IsObstacleOnTheWay(offset)) co_return;
-  transform->SetPosition(transform->Position() + Vector3(GetDirectionVector(groundNormalCheckHit.normal, offset, 45)));
+  MoveByOffset(offset);
 }
 
 void PlayerBehaviour::MoveByOffsetFromAnimation(const std::string& offset) {

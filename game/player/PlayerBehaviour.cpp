@@ -20,6 +20,7 @@
 #include "game/player/PlayerStateModifier.h"
 #include "game/player/PlayerStateZuvi.h"
 #include "game/player/Wings.h"
+#include "game/rendering/LocalSpriteShadeManager.h"
 #include "game/rendering/RenderBase.h"
 #include "game/scripting/Interactable.h"
 #include "game/services/AudioProperties.h"
@@ -163,7 +164,7 @@ void PlayerBehaviour::OnCreated() {
                                             Ref<PlayerStateModifier>(dressUpBehaviour)}) {
     if (modifier) modifier->player = this;
   }
-  currentState = groundState;
+  currentState = previousState = groundState;
   if (!isClone) {
     Instance = this;
     if (!transform->Parent()) object->KeepAcrossScenes();
@@ -327,6 +328,7 @@ bool PlayerBehaviour::DebugKeys() {
     if (auto areas = LevelAreaManager::Find(Scenes::Active().name)) {
       for (const Ref<LevelArea>& area : areas->areas) area->IgnoreCollision(false);
     }
+    LocalSpriteShadeManager::ClearAllVfxStacks();
     touchedGroundAfterAwake = false;
   }
   rigidBody2D->bodyType = BodyType::Kinematic;

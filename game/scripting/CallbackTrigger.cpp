@@ -13,8 +13,9 @@ COMPONENT(CallbackTrigger, Component) {
 }
 
 bool CallbackTrigger::HasThePlayerInRange() const {
-  return std::any_of(collidersInside.begin(), collidersInside.end(),
-                     [](const Ref<Collider2D>& inside) { return inside && inside->object->HasTag("Player"); });
+  return std::any_of(collidersInside.begin(), collidersInside.end(), [](const Ref<Collider2D>& inside) {
+    return inside && inside->object->HasTag("Player");
+  });
 }
 
 void CallbackTrigger::OnTriggerEnter(Collider2D&, Collider2D& other) {

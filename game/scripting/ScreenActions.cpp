@@ -52,7 +52,8 @@ void EventAction_FadeCameraInOut::ActivationTime() {
   if (parentToManager) transform->SetParent(Manager::Instance->transform);
   if (!fadeOut && !fadeIn) return;
   if (fadeOut) {
-    const Color color{GammaOf(overlayColor.r), GammaOf(overlayColor.g), GammaOf(overlayColor.b), overlayColor.a};
+    const Color color{GammaOf(overlayColor.r), GammaOf(overlayColor.g), GammaOf(overlayColor.b),
+                      overlayColor.a};
     overlay.StartFadingOut(fadeOutDuration, color, nullptr);
   } else {
     overlay.StartFadingIn(fadeInDuration);

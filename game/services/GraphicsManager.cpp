@@ -122,7 +122,8 @@ void GraphicsManager::OnFirstFrame() {
   }
   UpdateFont();
   const InputManager* input = InputManager::Instance.Get();
-  if (input && input->touchControls) originalTouchControlsIndex = input->touchControls->transform->SiblingIndex();
+  if (input && input->touchControls)
+    originalTouchControlsIndex = input->touchControls->transform->SiblingIndex();
 }
 
 void GraphicsManager::UpdateFont() {

@@ -32,8 +32,8 @@ class ThoughtText;
 class TutorialView;
 class ZuviView;
 
-/// What lies over the picture of the game: faded screens, the words of a talk, prompts and signs, and the views that
-/// open on top. It shows what it is told; when and why is decided by those who call it.
+/// What lies over the picture of the game: faded screens, the words of a talk, prompts and signs, and the
+/// views that open on top. It shows what it is told; when and why is decided by those who call it.
 ///
 /// There is one, content/overlay/Overlay.object, which lives as long as the program.
 class GraphicsManager : public Component {
@@ -47,8 +47,8 @@ class GraphicsManager : public Component {
   /// Whenever a fade ends that took any time, whoever began it: with the opacity that it reached.
   Event<float> DoneFadingEvent;
 
-  /// During play, in game time. The screen stays covered until FadeIn. A newer fade takes the screen over; who
-  /// waits for the older one goes on then.
+  /// During play, in game time. The screen stays covered until FadeIn. A newer fade takes the screen over;
+  /// who waits for the older one goes on then.
   Routine FadeOut(float duration, Color color, Ref<EventAction> actionsOnFadedOut);
   Routine FadeIn(float duration);
   void StartFadingOut(float duration, Color color, Ref<EventAction> actionsOnFadedOut);
@@ -179,20 +179,20 @@ class GraphicsManager : public Component {
   float loadingImageFadeDuration = 0.5f;  ///< seconds
 
   Ref<Text> subtitles, dialogSpeakerName;
-  Ref<Animator> subtitlesAnimator;        ///< of the speaker's name
-  float speakerNameFadeDuration = 0.2f;   ///< seconds, as that animator has it
+  Ref<Animator> subtitlesAnimator;       ///< of the speaker's name
+  float speakerNameFadeDuration = 0.2f;  ///< seconds, as that animator has it
   Ref<DialogAnswers> dialogAnswers;
   Ref<SceneObject> skipButton, skipButtonNormalSpeedIcon, skipButtonFastSpeedIcon, fastForwardIcon;
   Ref<ThoughtText> thoughtText;
   Ref<Text> thoughtTextComponent;
   Ref<Image> portraitImage;
   Ref<ScrollView> logView;
-  Ref<SceneObject> logLineTemplate;       ///< with the texts "Speaker" and "Text" below it
+  Ref<SceneObject> logLineTemplate;  ///< with the texts "Speaker" and "Text" below it
   Color logAnswerColor;
 
   Ref<CanvasGroup> continueActionButton, continueActionMobile, cancelActionButton;
   Ref<CanvasGroup> skipMovieIndicator;
-  float timeToSkip = 0;                   ///< seconds
+  float timeToSkip = 0;  ///< seconds
   std::vector<Ref<Image>> timerCrystalImages;
   Ref<RectTransform> bonusContentNotification;
   Ref<EventAction> actionOnShowLoadingIndicator, actionOnHideLoadingIndicator;
@@ -203,14 +203,14 @@ class GraphicsManager : public Component {
   Ref<IndicatorAction> indicatorAction;
   Ref<Transform> vignette;
   float vignetteTargetScale = 1.5f;
-  float vignetteMoveTime = 1;             ///< ways in a second
+  float vignetteMoveTime = 1;  ///< ways in a second
 
   Ref<Canvas> mainCanvas;
   Ref<Camera> uICamera;
   Ref<DiaryView> diaryView;
   Ref<ZuviView> zuviView;
   Ref<SceneObject> closeButton;
-  Ref<Transform> pauseMenuMobile;         ///< its first child has the PauseMenuRoot
+  Ref<Transform> pauseMenuMobile;  ///< its first child has the PauseMenuRoot
   Ref<SceneObject> quitPrompt;
   Ref<Transform> creditsParent;
   Ref<MoviePlayer> moviePlayer;
@@ -241,7 +241,8 @@ class GraphicsManager : public Component {
   Ref<Sprite> currentLoadingImage;
   float vignetteStartScale = 0.8f;
   FontStyle originalSubtitleFontStyle = FontStyle::Normal, originalThoughtFontStyle = FontStyle::Normal,
-            originalDialogSpeakerFontStyle = FontStyle::Normal, originalDialogAnswerFontStyle = FontStyle::Normal;
+            originalDialogSpeakerFontStyle = FontStyle::Normal,
+            originalDialogAnswerFontStyle = FontStyle::Normal;
   Ref<Image> skipButtonImage;
 
   Ref<CanvasGroup> currentContinueObject;

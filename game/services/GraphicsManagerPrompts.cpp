@@ -136,12 +136,17 @@ Routine GraphicsManager::BringInBonusContentNotification() {
 }
 
 // What these look like is up to the designers' actions.
-void GraphicsManager::ShowLoadingIndicator() { GameAction::ActivateAllGameActions(actionOnShowLoadingIndicator); }
-void GraphicsManager::HideLoadingIndicator() { GameAction::ActivateAllGameActions(actionOnHideLoadingIndicator); }
+void GraphicsManager::ShowLoadingIndicator() {
+  GameAction::ActivateAllGameActions(actionOnShowLoadingIndicator);
+}
+void GraphicsManager::HideLoadingIndicator() {
+  GameAction::ActivateAllGameActions(actionOnHideLoadingIndicator);
+}
 
 void GraphicsManager::ShowSavingIndicator() {
   const SaveManager* saves = SaveManager::Instance.Get();
-  if (saves && saves->ShouldShowSavingIndicator) GameAction::ActivateAllGameActions(actionOnShowSavingIndicator);
+  if (saves && saves->ShouldShowSavingIndicator)
+    GameAction::ActivateAllGameActions(actionOnShowSavingIndicator);
 }
 
 void GraphicsManager::HideSavingIndicator() {

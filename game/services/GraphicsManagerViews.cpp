@@ -58,7 +58,8 @@ void GraphicsManager::HideCloseButton() {
 
 /// The page for the brightness, while it is the one that shows.
 static Ref<MainMenuGamma> OpenGammaView(const Transform& pauseMenu) {
-  if (!GameManager::Instance || !GameManager::Instance->InPauseMenu || pauseMenu.ChildCount() == 0) return nullptr;
+  if (!GameManager::Instance || !GameManager::Instance->InPauseMenu || pauseMenu.ChildCount() == 0)
+    return nullptr;
   const Ref<PauseMenuRoot> root = pauseMenu.Child(0).object->GetComponent<PauseMenuRoot>();
   return root ? root->activePauseMenuView.As<MainMenuGamma>() : nullptr;
 }
@@ -124,8 +125,7 @@ GraphicsManager::CameraAspectRatio GraphicsManager::ClassifyAspect(float a) {
   const auto isAbout = [a](float value) { return Near(a, value, 1e-6f); };
   if (a > 1.8f) return CameraAspectRatio::Aspect2171;
   if (a > 1.7f && a < 1.8f) return CameraAspectRatio::Aspect169;
-  const bool isNarrow =
-      isAbout(1.6f) || (a > 1.6f && a < 1.7f) || isAbout(1.5f) || (a > 1.3f && a < 1.4f);
+  const bool isNarrow = isAbout(1.6f) || (a > 1.6f && a < 1.7f) || isAbout(1.5f) || (a > 1.3f && a < 1.4f);
   return isNarrow ? CameraAspectRatio::Aspect43 : CameraAspectRatio::Undefined;
 }
 

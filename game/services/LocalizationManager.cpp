@@ -1,6 +1,8 @@
 #include "game/services/LocalizationManager.h"
 
+#include <algorithm>
 #include <pugixml.hpp>
+#include <set>
 
 #include "engine/object/Json.h"
 #include "engine/object/TypeTable.h"
@@ -8,6 +10,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/GameManager.h"
 #include "game/core/GameSettings.h"
@@ -29,6 +32,7 @@ COMPONENT(LocalizationManager, Component) {
   FIELD(loadDialogue);
   FIELD(loadThoughts);
   FIELD(loadUIText);
+  OPERATION(ChooseLanguage);
   STATE(HasLanguage);
 }
 
@@ -99,24 +103,30 @@ static std::string InnerText(const pugi::xml_node& element) {
   return text;
 }
 
-static std::string TextOf(const pugi::xml_node& row, const char* child) { return InnerText(row.child(child)); }
+static std::string TextOf(const pugi::xml_node& row, const char* child) {
+  return InnerText(row.child(child));
+}
+
+static int LineOf(const std::string& text, ptrdiff_t offset) {
+  return 1 + int(std::count(text.begin(), text.begin() + offset, '\n'));
+}
 
 /// False where the language has no such file. What cannot be read counts as missing.
-static bool ReadTexts(const std::string& kind, const std::string& language, pugi::xml_document& document) {
+static bool ReadFile(const std::string& kind, const std::string& language, pugi::xml_document& document) {
   const std::string path = "AssetBundles/" + FolderOf(language) + kind + language + ".xml";
   if (Content::Find(path).empty()) return false;
   const std::string text = Content::ReadFile(path);
   const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
   if (!result) {
-    const auto line = 1 + std::count(text.begin(), text.begin() + result.offset, '\n');
-    Log::Error(Content::ShownPath(path) + ":" + std::to_string(line) + ": " + result.description());
+    Log::Error(Content::ShownPath(path) + ":" + std::to_string(LineOf(text, result.offset)) + ": " +
+               result.description());
   }
   return bool(result);
 }
 
 static void LoadInGameTextsFromFile(const std::string& language) {
   pugi::xml_document document;
-  if (!ReadTexts("InGameTexts_", language, document)) return;
+  if (!ReadFile("InGameTexts_", language, document)) return;
   auto& texts = LocalizationManager::ingameTextMap;
   texts.clear();
   for (const pugi::xml_node& row : document.document_element()) {
@@ -129,7 +139,7 @@ static void LoadInGameTextsFromFile(const std::string& language) {
 
 static void LoadDialogsFromFile(const std::string& language) {
   pugi::xml_document document;
-  if (!ReadTexts("Dialogs_", language, document)) return;
+  if (!ReadFile("Dialogs_", language, document)) return;
   auto& groups = LocalizationManager::dialogueMap;
   groups.clear();
   LocalizationManager::xmlDialog = true;
@@ -151,20 +161,27 @@ static void LoadDialogsFromFile(const std::string& language) {
       group = &place->second;
       groupId = id;
     }
-    group->push_back({std::move(id), TextOf(row, "LineID"), TextOf(row, "Answer1ID"), TextOf(row, "Answer2ID"),
-                      TextOf(row, "Answer1Label"), TextOf(row, "Answer2Label"), TextOf(row, "Text")});
+    group->push_back({std::move(id), TextOf(row, "LineID"), TextOf(row, "Answer1ID"),
+                      TextOf(row, "Answer2ID"), TextOf(row, "Answer1Label"), TextOf(row, "Answer2Label"),
+                      TextOf(row, "Text")});
   }
 }
 
 static void LoadThoughtsFromFile(const std::string& language) {
   pugi::xml_document document;
-  if (!ReadTexts("Thoughts_", language, document)) return;
+  if (!ReadFile("Thoughts_", language, document)) return;
   LocalizationManager::xmlThought = true;
   auto& thoughts = LocalizationManager::xmlThoughtNodeList;
   thoughts.clear();
   for (const pugi::xpath_node& thought : document.select_nodes("//Thought")) {
     thoughts.push_back({TextOf(thought.node(), "ID"), TextOf(thought.node(), "Text")});
   }
+}
+
+void LocalizationManager::ReadTexts(const std::string& language) {
+  LoadInGameTextsFromFile(language);
+  LoadDialogsFromFile(language);
+  LoadThoughtsFromFile(language);
 }
 
 void LocalizationManager::LoadLanguage(int id, bool forceLoad) {
@@ -180,11 +197,15 @@ void LocalizationManager::LoadLanguage(int id, bool forceLoad) {
 void LocalizationManager::LoadLanguage(const Language& record, bool forceLoad) {
   if (!forceLoad && HasLanguage() && currentLanguage.name == record.name) return;
   const Language language = record;  // it may be the current one
-  LoadInGameTextsFromFile(language.name);
-  LoadDialogsFromFile(language.name);
-  LoadThoughtsFromFile(language.name);
+  ReadTexts(language.name);
   SetCurrentLanguage(language);
   ReloadText();
+}
+
+void LocalizationManager::ChooseLanguage(const std::string& name) {
+  const Language* record = GetLanguageFromName(name);
+  if (!record) return Log::Error("There is no language \"" + name + "\".", this);
+  GameManager::GameSettings().SetLanguage(record->ID);
 }
 
 void LocalizationManager::LoadSystemLanguage(bool overrideLanguage) {
@@ -194,8 +215,8 @@ void LocalizationManager::LoadSystemLanguage(bool overrideLanguage) {
   if (name == "Portuguese") name = "Portuguese_Eu";
   if (name == "ChineseSimplified") name = "Chinese";
   if (name == "ChineseTraditional") name = "Chinese_T";
-  const Language* device =
-      FindLanguage([&](const Language& language) { return LowerCase(language.name).starts_with(LowerCase(name)); });
+  const Language* device = FindLanguage(
+      [&](const Language& language) { return LowerCase(language.name).starts_with(LowerCase(name)); });
   if (device) SetCurrentLanguage(*device);
   if (HasLanguage()) {
     LoadLanguage(currentLanguage, true);
@@ -210,6 +231,31 @@ void LocalizationManager::SetCurrentLanguage(const Language& record) {
   currentLanguage = record;
   currentFont = LoadFont(record.font);
 }
+
+// --- The check of the content
+
+/// Every language must have what the others have.
+static void CheckInGameTexts(const std::string& path, ContentReport& report) {
+  const auto idsOf = [&](const std::string& file) {
+    std::set<std::string> ids;
+    pugi::xml_document document;
+    const std::string text = Content::ReadFile(file);
+    const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+    if (!result) report.AddAt(file, LineOf(text, result.offset), result.description());
+    for (const pugi::xml_node& row : document.document_element()) ids.insert(TextOf(row, "ID"));
+    return ids;
+  };
+  const std::string english = "AssetBundles/languages/english/InGameTexts_English.xml";
+  if (path.find("InGameTexts_") == std::string::npos || path == english) return;
+  const std::set<std::string> here = idsOf(path), there = idsOf(english);
+  for (const std::string& id : there) {
+    if (!here.contains(id)) report.AddAt(path, 0, "\"" + id + "\" is missing, which English has");
+  }
+  for (const std::string& id : here) {
+    if (!there.contains(id)) report.AddAt(english, 0, "\"" + id + "\" is missing, which " + path + " has");
+  }
+}
+static const ContentFileRule texts(".xml", CheckInGameTexts);
 
 // --- Asking for things in it
 
@@ -240,7 +286,8 @@ FontStyle LocalizationManager::GetFontStyle(FontStyle style, const Language* for
   const LocalizationManager* texts = Instance.Get();
   if (!forLanguage && texts && texts->HasLanguage()) forLanguage = &texts->currentLanguage;
   if (!forLanguage || forLanguage->useBold) return style;
-  return style == FontStyle::Italic || style == FontStyle::BoldAndItalic ? FontStyle::Italic : FontStyle::Normal;
+  return style == FontStyle::Italic || style == FontStyle::BoldAndItalic ? FontStyle::Italic
+                                                                         : FontStyle::Normal;
 }
 
 Culture LocalizationManager::GetCultureInfo(const Language& record) {

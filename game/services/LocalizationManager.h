@@ -16,11 +16,11 @@ class Sprite;
 
 namespace VesperinYsra {
 
-/// Makes the game speak the player's language. It reads the texts of one language at a time, and tells everybody
-/// who shows one when there is another.
+/// Makes the game speak the player's language. It reads the texts of one language at a time, and tells
+/// everybody who shows one when there is another.
 ///
-/// content/AssetBundles/languagelist/LanguageList.txt lists the languages, and each has a folder of its own beside
-/// it: languages/english/InGameTexts_English.xml, Dialogs_English.xml, Thoughts_English.xml.
+/// content/AssetBundles/languagelist/LanguageList.txt lists the languages, and each has a folder of its own
+/// beside it: languages/english/InGameTexts_English.xml, Dialogs_English.xml, Thoughts_English.xml.
 class LocalizationManager : public Component {
  public:
   struct Language {
@@ -66,10 +66,12 @@ class LocalizationManager : public Component {
   /// What the default or another language makes of a style: without bold where that cannot be read.
   static FontStyle GetFontStyle(FontStyle style, const Language* forLanguage = nullptr);
 
-  /// By the number that the settings remember; an unknown one means English. The language that is there already
-  /// is read again only by force.
+  /// By the number that the settings remember; an unknown one means English. The language that is there
+  /// already is read again only by force.
   void LoadLanguage(int id, bool forceLoad);
   void LoadLanguage(const Language& record, bool forceLoad);
+  /// The player's choice, by its name; the settings remember it.
+  void ChooseLanguage(const std::string& name);
   /// That of the device, once; again only to override.
   void LoadSystemLanguage(bool overrideLanguage);
   /// Also takes its font.
@@ -79,6 +81,8 @@ class LocalizationManager : public Component {
   std::string GetLocalizedDateTime(const std::tm& localTime);
 
   static void LoadLanguageList();
+  /// Only the texts; what a language lacks stays as it was.
+  static void ReadTexts(const std::string& language);
   static const Language& GetLanguageFromIndex(int index);  ///< throws where the list has none
   static const Language* GetLanguageFromID(int id);
   static const Language* GetLanguageFromName(const std::string& name);

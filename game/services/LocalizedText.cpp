@@ -21,10 +21,17 @@ COMPONENT(ChineseOnlyObject, Component) {}
 COMPONENT(MultiLanguageImage, Component) { FIELD(imageId); }
 COMPONENT(MultiLanguageSprite, Component) { FIELD(spriteId); }
 
-static const ContentRule<LocalizedTextComponent> standsBesideText(
-    [](const LocalizedTextComponent& self, ContentReport& report) {
-      if (!self.GetComponent<Text>()) report.Add("there is no Text beside it to follow the language");
-    });
+static const ContentRule<LocalizedTextComponent> standsBesideText([](const LocalizedTextComponent& self,
+                                                                     ContentReport& report) {
+  if (!self.GetComponent<Text>()) report.Add("there is no Text beside it to follow the language");
+});
+
+static const ContentRule<LocalizedText> hasWords([](const LocalizedText& self, ContentReport& report) {
+  if (LocalizationManager::ingameTextMap.empty()) {
+    LocalizationManager::ReadTexts(LocalizationManager::defaultLanguageName);
+  }
+  if (!LocalizationManager::ingameTextMap.contains(self.id)) report.Add("no language has this text", "id");
+});
 
 namespace {
 

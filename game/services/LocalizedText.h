@@ -83,8 +83,8 @@ class ChineseOnlyObject : public Component {
   void OnFirstFrame() override;
 };
 
-/// An image of the interface with a picture for each language, which lies in content/art/languages: without one it
-/// is hidden.
+/// An image of the interface with a picture for each language, which lies in content/art/languages: without
+/// one it is hidden.
 class MultiLanguageImage : public Component {
  public:
   std::string imageId;

@@ -13,6 +13,7 @@
 namespace VesperinYsra {
 
 COMPONENT(MoviePlayer, Component) {
+  OPERATION(Play);
   OPERATION(StopMovie);
   STATE(isPlaying);
   STATE(isPlayingFullScreen);
@@ -33,7 +34,8 @@ bool MoviePlayer::isPlayingFullScreen() const {
   return isPlaying && screen && screen->IsEnabled();
 }
 
-std::string MoviePlayer::GetFullPackagedAssetsPath(const std::string& platformFolder, const std::string& name) {
+std::string MoviePlayer::GetFullPackagedAssetsPath(const std::string& platformFolder,
+                                                   const std::string& name) {
   return "Movies/" + platformFolder + "/" + name + ".mkv";
 }
 
@@ -45,7 +47,8 @@ void MoviePlayer::PlayMovie(const std::string& movieName, Ref<RawImage> targetIm
   isPlaying = true;
   const std::string path = GetFullPackagedAssetsPath("Android", movieName);
   Log::Info("Going to play movie from: " + path);
-  Backend()->PlayMovie(path, targetImage, [this] { PlaybackFinished(); }, volumeMultiplier);
+  Backend()->PlayMovie(
+      path, targetImage, [this] { PlaybackFinished(); }, volumeMultiplier);
   if (isPlaying) StartedPlayingMovie(targetImage == FullscreenImage());
 }
 
@@ -78,7 +81,9 @@ void MoviePlayer::SetVolume(float masterVolume) {
   if (isPlaying) Backend()->SetVolume(masterVolume);
 }
 
-float MoviePlayer::GetCurrentTime() const { return isPlaying && videoBackend ? videoBackend->GetCurrentTime() : 0; }
+float MoviePlayer::GetCurrentTime() const {
+  return isPlaying && videoBackend ? videoBackend->GetCurrentTime() : 0;
+}
 
 void MoviePlayer::OnFrame() {
   if (isPlayingFullScreen()) OfferToSkip();

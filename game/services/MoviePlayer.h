@@ -12,8 +12,8 @@ namespace VesperinYsra {
 
 class VideoPlayerBackend;
 
-/// Plays the game's films, on its own picture, which fills the screen, or on another one. Holding "Return" skips
-/// one that fills the screen. A film that is missing ends at once.
+/// Plays the game's films, on its own picture, which fills the screen, or on another one. Holding "Return"
+/// skips one that fills the screen. A film that is missing ends at once.
 class MoviePlayer : public Component {
  public:
   Event<bool> StartedPlayingMovie;  ///< true when it fills the screen
@@ -24,7 +24,9 @@ class MoviePlayer : public Component {
   bool shouldLoop = false;  ///< the next film goes round until it is stopped
 
   /// The volume is a part of the master volume.
-  void PlayMovie(const std::string& movieName, Ref<RawImage> targetImage = nullptr, float volumeMultiplier = 1);
+  void PlayMovie(const std::string& movieName, Ref<RawImage> targetImage = nullptr,
+                 float volumeMultiplier = 1);
+  void Play(const std::string& movieName) { PlayMovie(movieName); }  ///< for calls by name
   void StopMovie();
   void PauseMovie();
   void ResumeMovie();

@@ -62,7 +62,8 @@ void VideoPlayerBackend::CompareWithDrawing() {
   const Texture* picture = player->Picture();
   bool isFlipped = false;
   for (int texel = 0; drawing && picture && texel < 4; ++texel) {
-    const Color difference = picture->GetTexel(texel % 2, texel / 2) - drawing->GetTexel(texel % 2, texel / 2);
+    const Color difference =
+        picture->GetTexel(texel % 2, texel / 2) - drawing->GetTexel(texel % 2, texel / 2);
     isFlipped |= std::abs(difference.r) > tolerance || std::abs(difference.g) > tolerance ||
                  std::abs(difference.b) > tolerance;
   }

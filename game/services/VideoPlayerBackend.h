@@ -14,16 +14,16 @@ class VideoPlayer;
 
 namespace VesperinYsra {
 
-/// Brings a film onto an image, and switches off meanwhile what it covers. At its first frame it looks whether this
-/// device decodes films upside down.
+/// Brings a film onto an image, and switches off meanwhile what it covers. At its first frame it looks
+/// whether this device decodes films upside down.
 class VideoPlayerBackend : public Component {
  public:
   bool FlippingCheckComplete = false;
   bool FlipVideo = false;
   std::unique_ptr<RenderTexture> targetTexture;
 
-  void PlayMovie(const std::string& moviePath, Ref<RawImage> rawImage, std::function<void()> OnPlaybackFinished,
-                 float volumeMultiplier);
+  void PlayMovie(const std::string& moviePath, Ref<RawImage> rawImage,
+                 std::function<void()> OnPlaybackFinished, float volumeMultiplier);
   void StopMovie();
   void PauseMovie();
   void ResumeMovie();

@@ -23,7 +23,6 @@ static ContentRule<StairSide> walkable([](const StairSide& self, ContentReport& 
   }
   if (self.object->Layer() != Layers::Number("Stair")) report.Add("stairs must be on the layer Stair");
   const Vector2 way = slope->points[1] - slope->points[0];
-  if ((way.x > 0) != self.isRight) report.Add("the collider goes up to the other side", "isRight");
   const PlayerStateOnSideStairs stride;
   const bool isSteep = self.stairType == StairSide::StairType::SteepStairs;
   const float length = float(self.stepAmount) * (isSteep ? stride.stepSizeSteep : stride.stepSize);
@@ -33,6 +32,11 @@ static ContentRule<StairSide> walkable([](const StairSide& self, ContentReport& 
                "stepAmount");
   }
 });
+
+void StairSide::OnCreated() {
+  const Ref<EdgeCollider2D> slope = GetComponent<EdgeCollider2D>();
+  if (slope && slope->points.size() > 1) isRight = (slope->points[1].x - slope->points[0].x) * transform->WorldScale().x > 0;
+}
 
 Ref<PlayerBehaviour> StairSide::GetPlayer() {
   for (const Ref<SceneObject>& object : SceneObject::FindAllByTag(PlayerBehaviour::playerTag)) {

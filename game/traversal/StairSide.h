@@ -12,7 +12,7 @@ class StairSide : public Component {
  public:
   enum class StairType { NormalStairs, SteepStairs };
 
-  bool isRight = true;  ///< goes up to the right
+  bool isRight = true;  ///< goes up to the right; in the game it follows the collider
   StairType stairType = StairType::NormalStairs;
   int stepAmount = 10;
 
@@ -22,6 +22,8 @@ class StairSide : public Component {
   void CreateStairsFromPoints(Vector3 point1, Vector3 point2, float maxAngleDifference);
   /// The player, whose stride the stairs are made for.
   static Ref<PlayerBehaviour> GetPlayer();
+
+  void OnCreated() override;
 };
 
 }  // namespace VesperinYsra

@@ -121,6 +121,7 @@ TEST_F(InputTest, NamesWhatIsBoundOnEachDevice) {
 
 TEST_F(InputTest, AFingerThatTapsIsThereForOneFrame) {
   devices.Use(Kind::Touch);
+  Frames(3);  // the finger that shows the game a touch screen is gone again
   devices.Tap({100, 50});
   Frames();
   ASSERT_EQ(Input::Touches().size(), 1u);

@@ -20,7 +20,6 @@ class StairsTest : public PlayerWorld {
     const float width = 0.35f * float(steps), height = 0.25f * float(steps);
     slope.points = {{0, 0}, {width * side, height}};
     StairSide& stairs = flight.AddComponent<StairSide>();
-    stairs.isRight = side > 0;
     stairs.stepAmount = steps;
     flight.SetActive(true);
     Block(side > 0 ? 4 + width : -4 - width - 10, height, 10, 0.3f);

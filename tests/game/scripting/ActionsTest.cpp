@@ -178,7 +178,8 @@ TEST_F(ActionsTest, OneActionAfterTheOther) {
 
 TEST_F(ActionsTest, OnlyTheRightOrderCounts) {
   auto& listener = Make<EventAction_ActionOrderListener>("listener");
-  Speaker &a = Make<Speaker>("A"), &b = Make<Speaker>("B"), &c = Make<Speaker>("C"), &wrong = Make<Speaker>("X");
+  Speaker &a = Make<Speaker>("A"), &b = Make<Speaker>("B"), &c = Make<Speaker>("C"),
+          &wrong = Make<Speaker>("X");
   listener.actionsToActivateInOrder = {a, b, c};
   listener.actionsRemaining = {wrong};
   listener.actionsOnFailed = Make<Speaker>("failed");
@@ -188,9 +189,9 @@ TEST_F(ActionsTest, OnlyTheRightOrderCounts) {
     std::vector<Speaker*> order;
     const char* outcome;
   };
-  for (const Case& attempt : {Case{{&a, &c}, "A C failed "},
-                              Case{{&a, &b, &wrong, &c}, "A B X failed C failed "},
-                              Case{{&a, &b, &c}, "A B C solved "}}) {
+  for (const Case& attempt :
+       {Case{{&a, &c}, "A C failed "}, Case{{&a, &b, &wrong, &c}, "A B X failed C failed "},
+        Case{{&a, &b, &c}, "A B C solved "}}) {
     listener.Activate();
     for (Speaker* action : attempt.order) action->Activate();
     EXPECT_EQ(Told(), attempt.outcome);
@@ -290,6 +291,7 @@ TEST_F(ActionsTest, AStateIsDoneWhenItsActionIs) {
   EXPECT_EQ(Told(), "closing ");
   for (const int beyond : {-1, 3}) {
     GameStateActivator{machine, beyond}.Activate();
-    EXPECT_TRUE(Logged("State index " + std::to_string(beyond) + " is out of range for state machine Machine"));
+    EXPECT_TRUE(
+        Logged("State index " + std::to_string(beyond) + " is out of range for state machine Machine"));
   }
 }

@@ -28,8 +28,9 @@ class LocalizationTest : public GameWorld {
           "<t><r><GroupID>g</GroupID><LineID>1</LineID><Text>one</Text></r>"
           "<r><GroupID>g</GroupID><LineID>1</LineID><Text>two</Text></r>"
           "<r><GroupID>h</GroupID><Text>three</Text></r><r><GroupID>g</GroupID><Text>late</Text></r></t>");
-    Write("languages/english/Thoughts_English.xml",
-          "<t><part><Thought><ID>x</ID><Text>p1\np2</Text></Thought></part><Thought><ID>y</ID></Thought></t>");
+    Write(
+        "languages/english/Thoughts_English.xml",
+        "<t><part><Thought><ID>x</ID><Text>p1\np2</Text></Thought></part><Thought><ID>y</ID></Thought></t>");
     Write("languages/klingon/InGameTexts_Klingon.xml", "<t><r><ID>a</ID><Text>wa'</Text></r></t>");
     Write("languages/chinese/InGameTexts_Chinese.xml", "<t><r><ID>a</ID><Text>broken</r></t>");
     Content::LayOver(content);

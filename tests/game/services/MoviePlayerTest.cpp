@@ -24,7 +24,8 @@ class MoviePlayerTest : public GameWorld {
     SoundRecorder::Start();  // films go as exactly as in plays
     player = GraphicsManager::Instance->moviePlayer;
     screen = player->FullscreenImage();
-    player->StartedPlayingMovie.Add(player.Get(), [this](bool full) { told += full ? "started full " : "started "; });
+    player->StartedPlayingMovie.Add(player.Get(),
+                                    [this](bool full) { told += full ? "started full " : "started "; });
     player->StoppedPlayingMovie.Add(player.Get(), [this] { told += "stopped "; });
   }
   void TearDown() override {

@@ -138,8 +138,9 @@ TEST_F(OverlayTest, EverythingChangesWithTheLanguageInOneFrame) {
   EXPECT_EQ(words(), (std::vector<std::string>{"The neighbour", "You're up late. Did your light go out, too?",
                                                "Continue", "New in the extras"}));
   GameManager::GameSettings().SetLanguage(1);
-  EXPECT_EQ(words(), (std::vector<std::string>{"Die Nachbarin", "So spät noch auf? Ist dein Licht auch ausgegangen?",
-                                               "Weiter", "Neu in den Extras"}));
+  EXPECT_EQ(words(),
+            (std::vector<std::string>{"Die Nachbarin", "So spät noch auf? Ist dein Licht auch ausgegangen?",
+                                      "Weiter", "Neu in den Extras"}));
 }
 
 TEST_F(OverlayTest, TheLogKeepsWhatWasSaidAndScrolls) {
@@ -239,11 +240,16 @@ TEST_F(OverlayTest, OnlyRealSavesShowTheirSign) {
 
 TEST(ScreenShape, EveryScreenHasItsClass) {
   using Shape = GraphicsManager::CameraAspectRatio;
-  for (const auto& [aspect, shape] : {std::pair{16 / 9.f, Shape::Aspect169}, {2.f, Shape::Aspect2171},
-                                      {19.5f / 9, Shape::Aspect2171}, {4 / 3.f, Shape::Aspect43},
-                                      {16 / 10.f, Shape::Aspect43}, {5 / 3.f, Shape::Aspect43},
-                                      {3 / 2.f, Shape::Aspect43}, {5 / 4.f, Shape::Undefined},
-                                      {1.45f, Shape::Undefined}, {1.8f, Shape::Undefined}}) {
+  for (const auto& [aspect, shape] : {std::pair{16 / 9.f, Shape::Aspect169},
+                                      {2.f, Shape::Aspect2171},
+                                      {19.5f / 9, Shape::Aspect2171},
+                                      {4 / 3.f, Shape::Aspect43},
+                                      {16 / 10.f, Shape::Aspect43},
+                                      {5 / 3.f, Shape::Aspect43},
+                                      {3 / 2.f, Shape::Aspect43},
+                                      {5 / 4.f, Shape::Undefined},
+                                      {1.45f, Shape::Undefined},
+                                      {1.8f, Shape::Undefined}}) {
     EXPECT_EQ(GraphicsManager::ClassifyAspect(aspect), shape) << aspect;
   }
 }
