@@ -77,6 +77,7 @@ void MainMenuSelectProfile::ShowLevel(const SaveSlot& slot) {
   SetLanguageFont(textComponent, textComponent->fontStyle);
   textComponent->text = level->GetFancyName() + " - " + GetLocalizedDateTimeString(slot.date);
   thumbnail->sprite = level->referenceImage;
+  thumbnail->SetEnabled(bool(level->referenceImage));
 }
 
 std::string MainMenuSelectProfile::GetLocalizedDateTimeString(const std::string& date) {

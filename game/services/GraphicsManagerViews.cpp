@@ -67,8 +67,9 @@ static Ref<MainMenuGamma> OpenGammaView(const Transform& pauseMenu) {
 void GraphicsManager::ShowPauseMenu() {
   if (pauseMenuMobile) {
     pauseMenuMobile->object->SetActive(true);
-    const Ref<PauseMenuRoot> root =
-        pauseMenuMobile->ChildCount() ? pauseMenuMobile->Child(0).object->GetComponent<PauseMenuRoot>() : nullptr;
+    const Ref<PauseMenuRoot> root = pauseMenuMobile->ChildCount()
+                                        ? pauseMenuMobile->Child(0).object->GetComponent<PauseMenuRoot>()
+                                        : nullptr;
     if (root) root->ShowHideButtonLabels(true);
     if (const Ref<MainMenuGamma> gamma = OpenGammaView(*pauseMenuMobile)) gamma->ShowAdjustmentView();
   }

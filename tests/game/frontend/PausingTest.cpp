@@ -65,7 +65,7 @@ TEST_F(PausingTest, WhatIsPausedGoesOnWhereItWas) {
       {"a jump",
        [] {
          SceneObject& thrown = SceneObject::Create("Thrown");
-         thrown.AddComponent<Rigidbody2D>().SetVelocity({1, 9});
+         thrown.AddComponent<Rigidbody2D>().velocity = {1, 9};
        },
        [] { return SceneObject::FindByPath("Thrown")->GetTransform().Position().y; }, 0.02f},
       {"a film", [] { GraphicsManager::Instance->PlayMovie("Intro_final_Part2"); },
