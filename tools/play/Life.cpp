@@ -169,7 +169,7 @@ void Life::Act(const Line& line, const std::string& action, float value, double 
   // A thumb lifts before it comes down again.
   if (framesToHold.erase(action)) {
     hands.LetGo(action);
-    Frame();
+    Frames(2 * frameSeconds);
   }
   if (!hands.Push(action, value)) {
     throw PlayError(line.number, "nothing on this device does \"" + action + "\" now");
