@@ -1,8 +1,11 @@
 #include "game/rendering/GlobalFog.h"
 
+#include <algorithm>
+
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Log.h"
 #include "engine/render/PropertyBlock.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/rendering/GlobalShadeTracker.h"
 
 namespace VesperinYsra {
@@ -31,6 +34,14 @@ COMPONENT(GlobalFog, Component) {
   FIELD(activeLookupIndex);
   STATE(IsLerping);
 }
+
+static const ContentRule<GlobalFog> hasItsLook([](const GlobalFog& self, ContentReport& report) {
+  if (!self.fogdata) {
+    report.Add("it needs fogdata");
+  } else if (!std::ranges::count(self.fogdata->luts, self.activeLookupIndex, &GlobalFogLUT::id)) {
+    report.Add("its fogdata has no look with this id", "activeLookupIndex");
+  }
+});
 
 void GlobalFog::OnCreated() {
   if (fogdata) return;

@@ -101,7 +101,11 @@ void SpriteColorCorrected::StartUpdateProps() {
   updateProps = StartRoutine(UpdateProps());
 }
 
-void SpriteColorCorrected::StopUpdateProps() { updateProps.Stop(); }
+void SpriteColorCorrected::StopUpdateProps() {
+  updateProps.Stop();
+  // The clip wrote its last values after the routine had its turn.
+  UpdateMaterialPropertyBlock(true);
+}
 
 Routine SpriteColorCorrected::UpdateProps() {
   while (true) {

@@ -4,6 +4,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Log.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/rendering/LocalSpriteShadeManager.h"
 
@@ -20,6 +21,20 @@ COMPONENT(EventAction_MaterialVfx, EventAction) {
   FIELD(useShadeState);
   FIELD(shadeState);
 }
+
+static const ContentRule<EventAction_MaterialVfx> eventsExist([](const EventAction_MaterialVfx& self,
+                                                                 ContentReport& report) {
+  Ref<LocalSpriteShadeManager> manager;
+  for (const SceneObject* root : self.object->GetScene()->Roots()) {
+    if (!manager) manager = root->GetComponentInChildren<LocalSpriteShadeManager>(true);
+  }
+  if (!manager) return;  // a template: its scene will have one
+  const auto check = [&](const std::string& name, const char* field) {
+    if (manager->GetIndexOfEvent(name) < 0) report.Add("there is no shade event \"" + name + "\"", field);
+  };
+  if (!self.useShadeState) check(self.localEvent1, "localEvent1");
+  if (self.sqType == EventAction_MaterialVfx::SequeceType::Switch) check(self.localEvent2, "localEvent2");
+});
 
 void EventAction_MaterialVfx::ActivationTime() {
   const std::string& scene = object->GetScene()->name;
