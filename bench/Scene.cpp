@@ -1,9 +1,8 @@
-#include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <thread>
 
 #include "bench/Bench.h"
+#include "engine/object/SceneObject.h"
 #include "engine/object/TypeTable.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
@@ -13,74 +12,74 @@ using namespace engine;
 
 namespace {
 
-class Resident : public Component {
+constexpr int count = 10'000;
+constexpr int rounds = 21;
+
+class BenchThing : public Component {
  public:
   int number = 0;
   float fraction = 0;
   std::string text;
-  static inline int created = 0;
-  void OnCreated() override { ++created; }
 };
-COMPONENT(Resident, Component) {
+COMPONENT(BenchThing, Component) {
   FIELD(number);
   FIELD(fraction);
   FIELD(text);
 }
 
-constexpr int objects = 10000, childrenEach = 10;
-
-/// A tree, each object with up to ten below it.
-void Write(std::ofstream& file, int index, int depth) {
+void WriteTree(std::ostream& out, int number, int depth) {
+  if (number >= count) return;
   const std::string indent(size_t(depth) * 2, ' ');
-  file << indent << "Object" << index << ": at " << index % 10 << " 1\n";
-  file << indent << "  Resident number=" << index << " fraction=" << index / 4.0 << " text=resident" << index
-       << "\n";
-  for (int child = index * childrenEach + 1; child <= index * childrenEach + childrenEach && child < objects;
-       ++child) {
-    Write(file, child, depth + 1);
-  }
+  out << indent << "Thing" << number << ": at " << number % 10 << " 1\n"
+      << indent << "  BenchThing number=" << number + 1 << " fraction=0.25 text=\"thing " << number << "\"\n";
+  for (int child = 1; child <= 10; ++child) WriteTree(out, number * 10 + child, depth + 1);
 }
 
-double Milliseconds(const std::function<void()>& work) {
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
-
-double Middle(std::vector<double> values) {
-  std::sort(values.begin(), values.end());
-  return values[values.size() / 2];
+double Median(std::vector<double> values) {
+  std::nth_element(values.begin(), values.begin() + rounds / 2, values.end());
+  return values[rounds / 2];
 }
 
 }  // namespace
 
+// 10,000 objects in all, a tree with ten children each, load in the background and come to life.
 BENCH(scene) {
-  const auto folder = std::filesystem::temp_directory_path() / "ysra-bench-scene";
-  std::filesystem::create_directories(folder);
+  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "bench-scene";
+  std::filesystem::create_directories(folder / "scenes");
   {
-    std::ofstream file(folder / "Residents.scene");
-    Write(file, 0, 0);
+    std::ofstream file(folder / "scenes/Bench.scene");
+    WriteTree(file, 0, 0);
   }
   Content::LayOver(folder);
 
-  std::vector<double> activations, longest;
-  for (int round = 0; round < 21; ++round) {
-    Scenes::Create("Empty");
-    Resident::created = 0;
-    Ref<SceneOperation> load = Scenes::Load("Residents.scene", LoadMode::Add);
-    double frame = 0, longestBefore = 0;
-    while (!load->isDone) {
-      longestBefore = std::max(longestBefore, frame);
-      frame = Milliseconds([] { FrameLoop::Run(1.0 / 60); });
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  std::vector<double> activating, loading;
+  for (int round = 0; round < rounds; ++round) {
+    const Ref<SceneOperation> load = Scenes::Load("Bench", LoadMode::Replace);
+    double longest = 0;
+    for (;;) {
+      const auto start = std::chrono::steady_clock::now();
+      FrameLoop::Run(1 / 60.0);
+      const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+      if (load->isDone) {
+        activating.push_back(seconds);
+        break;
+      }
+      longest = std::max(longest, seconds);
     }
-    Require(!load->failed && Resident::created == objects, "every object of the scene comes to life");
-    activations.push_back(frame);
-    longest.push_back(longestBefore);
-    FrameLoop::Reset();
+    loading.push_back(longest);
+    const auto things = SceneObject::FindAll<BenchThing>();
+    Require(things.size() == count && things.back()->text.starts_with("thing"), "all objects are there");
+    // The next round does not pay for the end of this one.
+    Scenes::Create("Empty");
+    Scenes::Unload("Bench");
+    FrameLoop::Run(1 / 60.0);
+    FrameLoop::Run(1 / 60.0);
   }
-  Content::Refresh();
   std::filesystem::remove_all(folder);
-  Print({.name = "scene", .value = Middle(activations), .unit = "ms", .atMost = 16});
-  Print({.name = "scene loading", .value = Middle(longest), .unit = "ms", .atMost = 8});
+
+  Print({.name = "scene", .value = Median(activating) * 1e3, .unit = "ms to activate", .atMost = 16});
+  Print({.name = "scene loading",
+         .value = Median(loading) * 1e3,
+         .unit = "ms in the longest frame",
+         .atMost = 8});
 }

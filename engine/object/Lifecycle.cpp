@@ -38,7 +38,7 @@ CallList callLists[3] = {
 std::vector<Ref<Component>> dueFirstFrames;
 
 struct DelayedCall {
-  Ref<Component> owner;
+  Ref<Referable> owner;
   std::string name;
   std::function<void()> call;
   double remaining;
@@ -120,19 +120,11 @@ void Lifecycle::Enable(Component& component) {
     component.places[&list - callLists] = int32_t(list.members.size());
     list.members.push_back(&component);
   }
-  if (!component.firstFrameDone) {
-    if (Has(*component.type, Callback::FirstFrame)) {
-      dueFirstFrames.push_back(component);
-    } else {
-      component.firstFrameDone = true;
-    }
-  }
+  if (!component.firstFrameDone) dueFirstFrames.push_back(component);
   if (Has(*component.type, Callback::Enabled)) Guarded(component, &Component::OnEnabled, "OnEnabled");
 }
 
-void Lifecycle::Disable(Component& component) {
-  if (!component.live) return;
-  component.live = false;
+void Lifecycle::LeaveFrames(Component& component) {
   for (CallList& list : callLists) {
     int32_t& place = component.places[&list - callLists];
     if (place < 0) continue;
@@ -140,6 +132,12 @@ void Lifecycle::Disable(Component& component) {
     ++list.holes;
     place = -1;
   }
+}
+
+void Lifecycle::Disable(Component& component) {
+  if (!component.live) return;
+  component.live = false;
+  LeaveFrames(component);
   if (Has(*component.type, Callback::Disabled)) Guarded(component, &Component::OnDisabled, "OnDisabled");
 }
 
@@ -164,7 +162,9 @@ void Lifecycle::RunFirstFrames() {
     Component* component = dueFirstFrames[i].Get();
     if (!component || component->firstFrameDone || !component->live || component->destroyed) continue;
     component->firstFrameDone = true;
-    Guarded(*component, &Component::OnFirstFrame, "OnFirstFrame");
+    if (Has(*component->type, Callback::FirstFrame)) {
+      Guarded(*component, &Component::OnFirstFrame, "OnFirstFrame");
+    }
   }
   dueFirstFrames.clear();
 }
@@ -202,7 +202,7 @@ void Lifecycle::RunDelayedCalls() {
   for (size_t i = 0; i < count; ++i) {
     DelayedCall& call = *delayedCalls[i];
     if (call.cancelled || call.began == Time::FrameCount()) continue;
-    Component* owner = call.owner.Get();
+    Referable* owner = call.owner.Get();
     if (!owner) {
       call.cancelled = true;
       continue;
@@ -227,11 +227,14 @@ void Lifecycle::RunDelayedCalls() {
 void Lifecycle::MarkDestroyed(SceneObject& root) {
   EachBelow(root, [](SceneObject& object) {
     object.destroyed = true;
-    for (auto& component : object.components) component->destroyed = true;
+    for (auto& component : object.components) MarkDestroyed(*component);
   });
 }
 
-void Lifecycle::MarkDestroyed(Component& component) { component.destroyed = true; }
+void Lifecycle::MarkDestroyed(Component& component) {
+  component.destroyed = true;
+  if (!component.firstFrameDone) LeaveFrames(component);  // it never had a frame and gets none
+}
 
 void Lifecycle::Bury(Component& component) {
   Disable(component);
@@ -549,8 +552,9 @@ void Destroy(Ref<Component> component) {
 }
 
 void Destroy(Ref<SceneObject> object, float afterSeconds) {
-  if (!object || object->Components().empty()) return Destroy(object);
-  object->Components().front()->CallLater(afterSeconds, "Destroy", [object] { Destroy(object); });
+  if (!object) return;
+  delayedCalls.push_back(std::make_unique<DelayedCall>(
+      DelayedCall{object, "Destroy", [object] { Destroy(object); }, afterSeconds, 0, Time::FrameCount()}));
 }
 
 SceneObject& Copy(const SceneObject& original, Transform* parent) {

@@ -35,10 +35,10 @@ struct Lifecycle {
   /// Another number after every change of parents or of places among siblings.
   static inline uint32_t arrangement = 0;
 
-
   // Single steps, used by Component and SceneObject.
   static void Enable(Component& component);
   static void Disable(Component& component);
+  static void LeaveFrames(Component& component);
   static void Deactivate(SceneObject& root);
   static void MarkDestroyed(SceneObject& root);
   static void MarkDestroyed(Component& component);

@@ -224,7 +224,6 @@ const AtStage reset(
 void AssetKind::Register() const { Kinds().push_back(this); }
 
 // --- Assets
-// -----------------------------------------------------------------------------------------------------
 
 Asset* Assets::Find(const TypeInfo& type, std::string_view path, std::string& mistake) {
   auto note = [](Asset* asset) {
@@ -301,7 +300,6 @@ void Assets::RestoreAll() {
 }
 
 // --- AssetUse
-// ---------------------------------------------------------------------------------------------------
 
 std::function<void(const ContentError&)> AssetUse::tellMistake;
 

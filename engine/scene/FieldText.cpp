@@ -33,7 +33,6 @@ std::vector<std::string> FieldNames(const TypeInfo& type) {
 }
 
 // --- single values
-// ----------------------------------------------------------------------------------------------
 
 bool ReadHexColor(std::string_view word, Color& color) {
   if (word.size() != 7 && word.size() != 9) return false;
@@ -223,7 +222,6 @@ std::string WriteEnum(const ValueType& type, int64_t value) {
 }
 
 // --- reading
-// ----------------------------------------------------------------------------------------------------
 
 class Reader {
  public:
@@ -458,7 +456,6 @@ class Reader {
 };
 
 // --- writing
-// ----------------------------------------------------------------------------------------------------
 
 /// On one line; lists and records of any depth.
 std::string Written(const ValueType& type, const void* field, References& references) {

@@ -232,8 +232,10 @@ const AtStage building(Stage::Deliveries, &Scenes::Steps::BuildLoading, 10);
 const AtStage finishing(Stage::ActivateScenes, &Scenes::Steps::FinishOperations);
 const AtStage resetting(Stage::Reset, [] {
   works.clear();
-  for (auto& scene : scenes) Lifecycle::DestroyScene(*scene);
+  // Last callbacks may begin to load another.
+  for (size_t i = 0; i < scenes.size(); ++i) Lifecycle::DestroyScene(*scenes[i]);
   if (keptScene) Lifecycle::DestroyScene(*keptScene);
+  works.clear();
   scenes.clear();
   keptScene.reset();
   Scenes::Loaded.Clear();

@@ -95,7 +95,6 @@ TextFile::TextFile(std::string path, std::string givenText)
 }
 
 // --- words
-// ------------------------------------------------------------------------------------------------------
 
 bool WordReader::AtEnd() {
   while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
@@ -190,7 +189,6 @@ void WordReader::End() {
 }
 
 // --- writing
-// ----------------------------------------------------------------------------------------------------
 
 void TextWriter::Line(std::string_view line) { text.append(size_t(depth) * 2, ' ').append(line) += '\n'; }
 

@@ -16,14 +16,18 @@ namespace {
 
 constexpr double stepSeconds = 1.0 / 60;
 constexpr double longestFrame = 0.1;
-/// Frames are paced to the steps; a frame this near to one is one, so that each holds exactly one step.
-constexpr double pacingTolerance = 0.004;
+/// A frame this near to a step is one, so that each holds exactly one. That of a screen with 90 pictures a second
+/// still is: it comes after one of them or after two.
+constexpr double pacingTolerance = 0.006;
+/// What is left of an owed time in the next frame: a screen that is a little slower than the steps owes nothing.
+constexpr double owedKept = 0.995;
 
 struct Clocks {
   float scale = 1;
   float unscaledDelta = 0, realDelta = 0, smoothUnscaled = float(stepSeconds);
   double now = 0, unscaledNow = 0, realNow = 0;
   double untilNextStep = 0;
+  double owed = 0;  ///< real time that the frames so far have not counted, or counted too much
   uint64_t frame = 0;
   bool inStep = false;
   bool forgetLostTime = false;
@@ -62,6 +66,21 @@ using Stopwatch = std::chrono::steady_clock;
 double Seconds(Stopwatch::duration time) { return std::chrono::duration<double>(time).count(); }
 FrameLoop::StepCost lastStepCost;
 
+/// How much of a frame's real time counts.
+double Pace(double realSeconds) {
+  double seconds = std::clamp(realSeconds, 0.0, longestFrame);
+  if (std::exchange(clocks.forgetLostTime, false)) {
+    seconds = std::min(seconds, stepSeconds);
+    clocks.owed = 0;
+  }
+  const auto isStep = [](double time) { return std::abs(time - stepSeconds) < pacingTolerance; };
+  const double due = seconds + clocks.owed;
+  double counted = isStep(seconds) || isStep(due) ? stepSeconds : std::max(due, 0.0);
+  if (due - counted >= stepSeconds) counted += stepSeconds;
+  clocks.owed = (due - counted) * owedKept;
+  return counted;
+}
+
 void RunPhysics() {
   clocks.untilNextStep -= clocks.unscaledDelta;
   while (clocks.untilNextStep <= -stepSeconds + 1e-6) {
@@ -94,9 +113,7 @@ void FrameLoop::Run(double realSeconds) {
   ++clocks.frame;
   clocks.realDelta = float(realSeconds);
   clocks.realNow += realSeconds;
-  double counted = std::clamp(realSeconds, 0.0, longestFrame);
-  if (std::exchange(clocks.forgetLostTime, false)) counted = std::min(counted, stepSeconds);
-  if (std::abs(counted - stepSeconds) < pacingTolerance) counted = stepSeconds;
+  const double counted = Pace(realSeconds);
   clocks.unscaledDelta = float(counted);
   clocks.unscaledNow += counted;
   clocks.now += counted * double(clocks.scale);

@@ -14,7 +14,11 @@ namespace VesperinYsra {
 
 using Status = SaveManager::GameDataStatus;
 
-std::filesystem::path AndroidAdapter::SaveFilePath() { return Folders::Data() / saveFileName; }
+namespace fs = std::filesystem;
+
+fs::path AndroidAdapter::SaveFilePath() { return Folders::Data() / saveFileName; }
+
+fs::path AndroidAdapter::EarlierSaveFilePath() { return Folders::Data() / "VesperinYsra-Save.earlier.json"; }
 
 void AndroidAdapter::Initialize(std::function<void()> DoneInitializing, std::function<void()>) {
   IsInitialized = true;
@@ -47,7 +51,7 @@ void AndroidAdapter::Terminate() {
 
 bool AndroidAdapter::SavedGameDataExists() {
   if (cloudInitialized) return !CloudStore::Get(saveFileName).empty();
-  return std::filesystem::exists(SaveFilePath());
+  return fs::exists(SaveFilePath());
 }
 
 std::optional<std::string> AndroidAdapter::GetGameDataString(Storage fromStorage) {
@@ -55,12 +59,12 @@ std::optional<std::string> AndroidAdapter::GetGameDataString(Storage fromStorage
     if (!cloudInitialized || !CloudStore::Has(saveFileName)) return {};
     return CloudStore::Get(saveFileName);
   }
-  if (!std::filesystem::exists(SaveFilePath())) return {};
+  if (!fs::exists(SaveFilePath())) return {};
   return ReadWholeFile(SaveFilePath());
 }
 
 void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> GameDataLoaded) {
-  const bool hasFile = std::filesystem::exists(SaveFilePath());
+  const bool hasFile = fs::exists(SaveFilePath());
   if (cloudInitialized && (!hasFile || owner->gameDataStatus == Status::CloudPendingSync)) {
     owner->gameDataStatus = Status::Default;
     const std::string cloudText = CloudStore::Get(saveFileName);
@@ -79,6 +83,9 @@ void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> G
 
 std::string AndroidAdapter::WriteGameData(const std::string& gameData) {
   std::string storedText = SaveCipher::EncryptString(gameData);
+  // A disk that cannot hold both keeps the newest.
+  std::error_code error;
+  fs::copy_file(SaveFilePath(), EarlierSaveFilePath(), fs::copy_options::overwrite_existing, error);
   WriteFileSafely(SaveFilePath(), storedText);
   return storedText;
 }
@@ -98,20 +105,21 @@ void AndroidAdapter::GameDataWritten(const std::string& storedText) {
 }
 
 void AndroidAdapter::DeleteGameData() {
-  std::filesystem::remove(SaveFilePath());
+  fs::remove(SaveFilePath());
+  fs::remove(EarlierSaveFilePath());
   DeleteGameDataFromCloud();
 }
 
 std::string AndroidAdapter::SetAsideUnreadableData() {
-  const std::filesystem::path file = SaveFilePath();
-  if (!std::filesystem::exists(file)) return "";
-  std::filesystem::path place;
+  fs::path place;
   int number = 1;
   do {
-    place = file;
-    place.replace_filename("VesperinYsra-Unreadable" + std::to_string(number++) + ".json");
-  } while (std::filesystem::exists(place));
-  std::filesystem::rename(file, place);
+    place = Folders::Data() / ("VesperinYsra-Unreadable" + std::to_string(number++) + ".json");
+  } while (fs::exists(place));
+  std::error_code error;
+  fs::rename(SaveFilePath(), place, error);
+  if (error) return "";
+  fs::rename(EarlierSaveFilePath(), SaveFilePath(), error);  // there may be none
   return place.string();
 }
 

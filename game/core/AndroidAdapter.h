@@ -16,6 +16,8 @@ class AndroidAdapter : public PlatformAdapter {
  public:
   static constexpr const char* saveFileName = "VesperinYsra-Save.json";
   static std::filesystem::path SaveFilePath();
+  /// The save before the newest one.
+  static std::filesystem::path EarlierSaveFilePath();
 
   explicit AndroidAdapter(SaveManager& owner) : owner(&owner) {}
 

@@ -29,7 +29,7 @@ RECORD(DiaryData) {
   FIELD(collectablePageDataList);
 }
 
-static Ref<Diary> FindDiary() {
+Ref<Diary> FindDiary() {
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   return overlay && overlay->diaryView ? overlay->diaryView->diary : nullptr;
 }

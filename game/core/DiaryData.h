@@ -8,7 +8,11 @@
 namespace VesperinYsra {
 
 class CollectablePage;
+class Diary;
 class StoryPage;
+
+/// The diary of the overlay, or none.
+engine::Ref<Diary> FindDiary();
 
 /// What a profile's diary holds, and where it was open.
 class DiaryData {

@@ -1,3 +1,4 @@
+#include "game/core/DiaryData.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
 #include "game/frontend/PauseMenuRoot.h"
@@ -13,11 +14,6 @@
 
 namespace VesperinYsra {
 
-static Diary* FindDiary() {
-  const GraphicsManager* overlay = GraphicsManager::Instance.Get();
-  return overlay && overlay->diaryView ? overlay->diaryView->diary.Get() : nullptr;
-}
-
 static MoviePlayer* FindMoviePlayer() {
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   return overlay ? overlay->moviePlayer.Get() : nullptr;
@@ -27,7 +23,7 @@ void GameManager::PauseGameplay(GameplayPausedState reason) {
   GameplayPausedReasons |= reason;
   if (HasAny(reason, diaryPausedStates)) {
     GameplayStopwatch.Stop();
-    if (Diary* diary = FindDiary()) diary->Pause();
+    if (const Ref<Diary> diary = FindDiary()) diary->Pause();
   }
   if ((GameplayPausedReasons & ~reason) == GameplayPausedState::None) {
     if (reason != GameplayPausedState::ProcessingSceneOperations) PauseAudio();
@@ -43,7 +39,7 @@ void GameManager::ResumeGameplay(GameplayPausedState reason) {
   }
   if ((GameplayPausedReasons & diaryPausedStates) == GameplayPausedState::None) {
     GameplayStopwatch.Start();
-    if (Diary* diary = FindDiary()) diary->UnPause();
+    if (const Ref<Diary> diary = FindDiary()) diary->UnPause();
   }
   if (GameplayPausedReasons == GameplayPausedState::None) {
     ResumeAudio();

@@ -34,7 +34,8 @@ class PlatformAdapter : public IHasLoggingHeader {
   virtual std::string WriteGameData(const std::string& gameData) = 0;
   /// The quick half, on the main thread: the indicator and the copy in the cloud.
   virtual void GameDataWritten(const std::string& storedText) = 0;
-  /// Puts a save that cannot be read out of the way, so that it is not overwritten. Answers its new place.
+  /// Puts a save that cannot be read out of the way, so that it is not overwritten, and the one before it in its
+  /// stead. Answers its new place, or "" when it cannot be moved.
   virtual std::string SetAsideUnreadableData() = 0;
 };
 

@@ -90,26 +90,29 @@ void SaveManager::Terminate() {
 }
 
 void SaveManager::DoneInitializing() {
-  if (!platformAdapter->SavedGameDataExists() || !ReadStoredData()) MakeFirstSave();
+  if (!ReadStoredData()) MakeFirstSave();
   IsFullyInitializedCallback();
 }
 
 bool SaveManager::ReadStoredData() {
-  try {
-    platformAdapter->LoadGameData([this](const std::string& json) { DeserializeLoadedData(json); });
-    return true;
-  } catch (const std::exception& error) {
-    const std::string place = platformAdapter->SetAsideUnreadableData();
-    Logger::LogError(std::string("The save cannot be read: ") + error.what() +
-                         (place.empty() ? "" : ". It was set aside as " + place),
-                     LogCategory::Save);
-    return false;
+  while (platformAdapter->SavedGameDataExists()) {
+    try {
+      platformAdapter->LoadGameData([this](const std::string& json) { DeserializeLoadedData(json); });
+      return true;
+    } catch (const std::exception& error) {
+      const std::string place = platformAdapter->SetAsideUnreadableData();
+      Logger::LogError(std::string("The save cannot be read: ") + error.what() +
+                           (place.empty() ? "" : ". It was set aside as " + place),
+                       LogCategory::Save);
+      if (place.empty()) return false;
+    }
   }
+  return false;
 }
 
 void SaveManager::DeserializeLoadedData(const std::string& json) {
   masterSaveData.ReadJson(json);
-  masterSaveData.gameSettings.Apply();
+  ApplyGameSettings();
   if (masterSaveData.activeSaveSlotIndex < 0) {
     Logger::LogError("Loaded Master Save Data, but activeSaveSlotIndex is less than 0!", LogCategory::Save);
   } else if (!masterSaveData.ActiveSaveSlot()) {
@@ -122,12 +125,20 @@ void SaveManager::DeserializeLoadedData(const std::string& json) {
   if (masterSaveData.saveSlots.empty()) masterSaveData.CreateNewSaveSlot();
 }
 
+void SaveManager::ApplyGameSettings() {
+  try {
+    masterSaveData.gameSettings.Apply();
+  } catch (const std::exception& error) {
+    Logger::LogError(std::string("Not every setting is applied: ") + error.what(), LogCategory::Save);
+  }
+}
+
 void SaveManager::MakeFirstSave() {
   if (const LocalizationManager* texts = LocalizationManager::Instance.Get()) {
     masterSaveData.gameSettings.SetLanguage(texts->currentLanguage.ID);
   }
   masterSaveData.CreateNewSaveSlot();
-  masterSaveData.gameSettings.Apply();
+  ApplyGameSettings();
   SaveGameData();
 }
 
@@ -232,7 +243,8 @@ void SaveManager::FinishWrittenSave() {
   }
   constexpr double secondsUntilRetry = 5;
   Logger::LogError("The game could not be saved, the last save stays: " + written->error, LogCategory::Save);
-  requestedThreadOperations.insert(written->operation);
+  // What was to be saved is the backup copy now. Play has gone on since.
+  requestedThreadOperations.insert(ThreadOperation::SaveBackupData);
   retryAt = Time::RealNow() + secondsUntilRetry;
 }
 
@@ -252,6 +264,7 @@ void SaveManager::SaveBackUpDataNonThreaded() {
   try {
     platformAdapter->SaveGameData(backupSaveData->ToJson());
   } catch (const std::exception& error) {
+    SaveBackupData();  // tries it again
     Logger::LogError(std::string("The game could not be saved, the last save stays: ") + error.what(),
                      LogCategory::Save);
   }
@@ -274,7 +287,7 @@ void SaveManager::DeleteGameData() {
   platformAdapter->DeleteGameData();
   masterSaveData = {};
   masterSaveData.CreateNewSaveSlot();
-  masterSaveData.gameSettings.Apply();
+  ApplyGameSettings();
   SaveGameData();
 }
 

@@ -148,9 +148,12 @@ class SaveManager : public Component {
 
   void CreatePlatformSpecificAdapter();
   void DoneInitializing();
+  /// The newest save that can be read; false when there is none.
   bool ReadStoredData();
   void DeserializeLoadedData(const std::string& json);
   void MakeFirstSave();
+  /// A setting that fails never makes a save unreadable.
+  void ApplyGameSettings();
 
   Routine EndOfFrameLoop();
   void StartRequestedOperation();

@@ -116,8 +116,7 @@ bool SaveManager::HasFirstBrandedProfileID() const {
       !HasValue(Keys.firstBrandingProfileIndex->variableName, KeyType::Persistent)) {
     Log::Error(
         "FirstBrandedProfileID key does not exist, this should by default be set to -1 when the first save "
-        "slot is "
-        "created!",
+        "slot is created!",
         this);
     return false;
   }
@@ -125,11 +124,6 @@ bool SaveManager::HasFirstBrandedProfileID() const {
 }
 
 // --- Diary and creatures met
-
-static Ref<Diary> FindDiary() {
-  const GraphicsManager* overlay = GraphicsManager::Instance.Get();
-  return overlay && overlay->diaryView ? overlay->diaryView->diary : nullptr;
-}
 
 template <class Page>
 static std::string NameOf(const Ref<Page>& page) {

@@ -34,8 +34,7 @@ void SaveManager::SaveProgression(const std::string& sceneToSave, bool writeToDi
   if (SceneLoadingManager::IsLoadingOrFading) {
     Log::Error(
         "Saving progression while loading a scene! This should not be happening as it could result in your "
-        "save data "
-        "being overwritten before the scene is set up.",
+        "save data being overwritten before the scene is set up.",
         this);
   }
   const Ref<ProgressionEventManager> story = StoryOf(sceneToSave);
@@ -100,8 +99,7 @@ bool SaveManager::RestoreProgression(ProgressionEventManager& peManager) {
         if (data->active) {
           Log::Error("Progression event '" + name +
                          "' has been loaded from a save file and is marked both Complete and Active. This "
-                         "should not "
-                         "be possible",
+                         "should not be possible",
                      event.Get());
         }
         event->CompleteEvent(true);

@@ -182,8 +182,7 @@ void SceneLoadingManager::GiveActiveSceneToPlayersGround(const std::string& unlo
   if (!player->ActiveLevelArea) {
     Log::Error(
         "PlayerBehaviour.LastGround does not belong to a Level Area. Colliders the player is standing on "
-        "should be "
-        "parented under a LevelArea!",
+        "should be parented under a LevelArea!",
         ground);
   }
 }

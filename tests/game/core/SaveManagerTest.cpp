@@ -45,28 +45,46 @@ TEST_F(SaveManagerTest, WhatWasSavedIsThereAfterARestart) {
   EXPECT_EQ(Stored("bell"), 7);
 }
 
-TEST_F(SaveManagerTest, AnUnreadableSaveIsSetAsideAndTheGameGoesOn) {
-  Saves().SetKeyValue("bell", 7, KeyType::Provisional);
-  Save();
-  const std::string good = File();
-  std::string oneByteChanged = good;
-  oneByteChanged[good.size() / 2] = oneByteChanged[good.size() / 2] == 'A' ? 'B' : 'A';
+TEST_F(SaveManagerTest, AnUnreadableSaveIsSetAsideForTheOneBeforeIt) {
+  using Damage = std::string (*)(std::string);
+  const std::pair<const char*, Damage> damages[] = {
+      {"cut off", [](std::string file) { return file.substr(0, file.size() / 2); }},
+      {"one byte changed",
+       [](std::string file) {
+         char& letter = file[file.size() / 2];
+         letter = letter == 'A' ? 'B' : 'A';
+         return file;
+       }},
+      {"empty", [](std::string) { return std::string(); }},
+      {"not enciphered", [](std::string) { return std::string("{}"); }},
+      {"another kind of value", [](std::string) { return SaveCipher::EncryptString(R"({"saveSlots": "none"})"); }}};
   int number = 0;
-  for (const std::string& damaged :
-       {good.substr(0, good.size() / 2), oneByteChanged, std::string(), std::string("{}"),
-        SaveCipher::EncryptString(R"({"saveSlots": "none"})")}) {
-    SCOPED_TRACE(++number);
+  const auto setAside = [&] { return folder / ("VesperinYsra-Unreadable" + std::to_string(++number) + ".json"); };
+  for (const auto& [what, damage] : damages) {
+    SCOPED_TRACE(what);
     log.clear();
+    for (const int count : {7, 8}) {
+      Saves().SetKeyValue("bell", count, KeyType::Provisional);
+      Save();
+    }
+    const std::string damaged = damage(File());
     WriteFile(damaged);
     Restart();
     EXPECT_TRUE(Logged("Save: The save cannot be read: "));
-    EXPECT_TRUE(Saves().ActiveSaveSlot());
-    Frames(3);
-    EXPECT_EQ(Stored("bell"), 0);
-    const auto aside = folder / ("VesperinYsra-Unreadable" + std::to_string(number) + ".json");
-    ASSERT_TRUE(std::filesystem::exists(aside));
-    EXPECT_EQ(ReadWholeFile(aside), damaged);
+    EXPECT_EQ(Saves().GetValue("bell", KeyType::Provisional), 7);
+    EXPECT_EQ(ReadWholeFile(setAside()), damaged);
   }
+
+  // Both are lost: the game begins anew, and keeps them.
+  Save();
+  WriteFile("broken");
+  WriteFileSafely(AndroidAdapter::EarlierSaveFilePath(), "broken, too");
+  Restart();
+  ASSERT_TRUE(Saves().ActiveSaveSlot());
+  Frames(3);
+  EXPECT_EQ(Stored("bell"), 0);
+  EXPECT_EQ(ReadWholeFile(setAside()), "broken");
+  EXPECT_EQ(ReadWholeFile(setAside()), "broken, too");
 }
 
 TEST_F(SaveManagerTest, AnActiveProfileIsAlwaysFound) {
@@ -91,6 +109,7 @@ TEST_F(SaveManagerTest, AFullDiskKeepsTheOldSaveAndIsTriedAgain) {
   EXPECT_TRUE(Logged("Save: The game could not be saved, the last save stays: "));
   EXPECT_FALSE(SaveManager::IsSaving());
   EXPECT_EQ(Stored("bell"), 7);
+  Saves().SetKeyValue("bell", 9, KeyType::Provisional);  // since then, and not to be saved yet
   Frames(60 * 6);
   EXPECT_EQ(Stored("bell"), 8);
 }
