@@ -106,7 +106,7 @@ void MenuSelectionMark::OnLateFrame() {
   const Vector3 target = line.ToWorld({(area.min.x + area.max.x) / 2, (area.min.y + area.max.y) / 2, 0});
   const Vector3 place = transform->Position();
   const float left = isPlaced ? std::pow(glide, Time::UnscaledDelta()) : 0;
-  transform->SetPosition(Vector3(target.x, target.y + (place.y - target.y) * left, place.z));
+  transform->SetPosition(Vector2(target) + (Vector2(place) - Vector2(target)) * left);
   isPlaced = true;
 }
 

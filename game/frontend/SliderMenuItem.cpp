@@ -95,6 +95,8 @@ void SliderMenuItem::UpdateBehaviour() {
     return;
   }
   const int direction = input > 0 ? 1 : -1;
+  if ((previousInputValue < 0) != (input < 0)) currentSpeed = startSpeed;
+  previousInputValue = input;
   if (IsVolume()) {
     ChangeVolume(currentSpeed * float(direction));
   } else if (actionType == SliderAction::Gamma) {
@@ -103,11 +105,7 @@ void SliderMenuItem::UpdateBehaviour() {
     actionType == SliderAction::Language ? SwitchLanguage(direction) : SwitchKeyboardMap(direction);
     pausedUntil = Time::RealNow() + double(incrementPauseTime);
   }
-  if (IsVolume() || actionType == SliderAction::Gamma) {
-    if ((previousInputValue < 0) != (input < 0)) currentSpeed = startSpeed;
-    previousInputValue = input;
-    currentSpeed += currentSpeed / 100;
-  }
+  currentSpeed += currentSpeed / 100;
   MoveArrowEffect(input, true);
   EnableOrDisableArrows();
   AssignValueToValueLabel();

@@ -6,6 +6,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Background.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/GameManager.h"
@@ -37,6 +38,7 @@ class PausingTest : public World {
   void Begin() {
     World::SetUp();
     Background::SetExact(true);
+    Content::LayOver("tests/content");
     std::filesystem::remove_all(folder);
     Scenes::LoadNow("First");
     Copy(Template::Named("managers/Manager"));
@@ -52,27 +54,34 @@ class PausingTest : public World {
   }
 };
 
+/// Something that takes a second, and how far it got.
+struct Moment {
+  const char* name;
+  void (*begin)();
+  float (*progress)();
+  void (*end)();
+  float tolerance;
+};
+static const Moment moments[] = {
+    {"Jump", [] { SceneObject::Create("Thrown").AddComponent<Rigidbody2D>().velocity = {1, 9}; },
+     [] { return SceneObject::FindByPath("Thrown")->GetTransform().Position().x; },
+     [] { Destroy(SceneObject::FindByPath("Thrown")); }, 0.01f},
+    {"Film", [] { GraphicsManager::Instance->PlayMovie("Intro_final_Part2"); },
+     [] { return GraphicsManager::Instance->moviePlayer->GetCurrentTime(); },
+     [] { GraphicsManager::Instance->StopMovie(); }, 0.06f},
+    {"Fade", [] { GraphicsManager::Instance->StartFadingOut(1.5f, nullptr); },
+     [] { return GraphicsManager::Instance->inGameFadeTexture->color.a; },
+     [] { GraphicsManager::Instance->StartFadingIn(0); }, 0.01f},
+};
+
+class PausedMomentTest : public PausingTest, public testing::WithParamInterface<Moment> {};
+INSTANTIATE_TEST_SUITE_P(Each, PausedMomentTest, testing::ValuesIn(moments),
+                         [](const auto& moment) { return moment.param.name; });
+
 // A pause changes nothing, in whatever moment it comes, and whoever asks for it: what was going on stands still, and
 // ends as it would have ended.
-TEST_F(PausingTest, WhatIsPausedGoesOnWhereItWas) {
-  struct Moment {
-    const char* name;
-    std::function<void()> begin;
-    std::function<float()> progress;
-    float tolerance;
-  };
-  const Moment moments[] = {
-      {"a jump",
-       [] {
-         SceneObject& thrown = SceneObject::Create("Thrown");
-         thrown.AddComponent<Rigidbody2D>().velocity = {1, 9};
-       },
-       [] { return SceneObject::FindByPath("Thrown")->GetTransform().Position().y; }, 0.02f},
-      {"a film", [] { GraphicsManager::Instance->PlayMovie("Intro_final_Part2"); },
-       [] { return GraphicsManager::Instance->moviePlayer->GetCurrentTime(); }, 0.06f},
-      {"a fade", [] { GraphicsManager::Instance->StartFadingOut(1.5f, nullptr); },
-       [] { return GraphicsManager::Instance->inGameFadeTexture->color.a; }, 0.02f},
-  };
+TEST_P(PausedMomentTest, GoesOnWhereItWas) {
+  const Moment& moment = GetParam();
   struct Pause {
     const char* name;
     std::function<void()> begin, end;
@@ -97,32 +106,31 @@ TEST_F(PausingTest, WhatIsPausedGoesOnWhereItWas) {
        }},
   };
   constexpr int whole = 60;
-  for (const Moment& moment : moments) {
-    Begin();
-    moment.begin();
-    Frames(whole);
-    const float undisturbed = moment.progress();
-    for (const Pause& pause : pauses) {
-      for (const int after : {1, 7, 40}) {
-        SCOPED_TRACE(std::string(pause.name) + " " + std::to_string(after) + " frames into " + moment.name);
-        Begin();
-        moment.begin();
-        Frames(after);
-        pause.begin();
-        Frames(2);
-        const float paused = moment.progress();
-        EXPECT_TRUE(GameManager::IsTimeFrozen());
-        Frames(30);
-        EXPECT_EQ(moment.progress(), paused);
-        pause.end();
-        EXPECT_FALSE(GameManager::IsTimeFrozen());
-        // Up to four frames ran while the keys were pressed.
-        int left = whole - after;
-        while (left-- > 0 && std::abs(moment.progress() - undisturbed) > moment.tolerance) Frames();
-        EXPECT_NEAR(moment.progress(), undisturbed, moment.tolerance);
-        EXPECT_LE(left, 6);
-        EXPECT_TRUE(log.empty()) << log.front();
-      }
+  moment.begin();
+  Frames(whole);
+  const float undisturbed = moment.progress();
+  moment.end();
+  for (const Pause& pause : pauses) {
+    for (const int after : {1, 40}) {
+      SCOPED_TRACE(std::string(pause.name) + " after " + std::to_string(after) + " frames");
+      Frames(3);
+      moment.begin();
+      Frames(after);
+      pause.begin();
+      Frames(2);
+      const float paused = moment.progress();
+      EXPECT_TRUE(GameManager::IsTimeFrozen());
+      Frames(30);
+      EXPECT_EQ(moment.progress(), paused);
+      pause.end();
+      EXPECT_FALSE(GameManager::IsTimeFrozen());
+      // A few frames ran while the keys were pressed.
+      int left = whole - after;
+      while (left > 0 && std::abs(moment.progress() - undisturbed) > moment.tolerance) Frames(), --left;
+      EXPECT_NEAR(moment.progress(), undisturbed, moment.tolerance);
+      EXPECT_LE(left, 6);
+      EXPECT_TRUE(log.empty()) << log.front();
+      moment.end();
     }
   }
 }

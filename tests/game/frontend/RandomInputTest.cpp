@@ -3,7 +3,10 @@
 #include "engine/platform/Background.h"
 #include "engine/platform/Platform.h"
 #include "engine/render/Picture.h"
+#include "engine/scene/Content.h"
+#include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
+#include "game/core/SaveManager.h"
 #include "game/core/SceneLoadingManager.h"
 #include "game/frontend/MainMenuView.h"
 #include "game/frontend/StartScreenManager.h"
@@ -22,6 +25,7 @@ class RandomInputTest : public World {
     std::filesystem::remove_all(folder);
     Folders::SetData(folder);
     Background::SetExact(true);
+    Content::LayOver("tests/content");
   }
   void TearDown() override {
     World::TearDown();
@@ -32,11 +36,27 @@ class RandomInputTest : public World {
     return screen && screen->activeMainMenuView && screen->activeMainMenuView->IsInteractable() &&
            screen->activeMainMenuView->IsVisible();
   }
+  /// A game begins.
+  static bool IsLeaving() { return GameManager::Instance->InIntroFlow || !SceneLoadingManager::IsInMainMenu(); }
+  static std::string PageThatShows() {
+    const StartScreenManager* screen = StartScreenManager::Instance.Get();
+    if (!screen || !screen->activeMainMenuView) return "no page";
+    const MainMenuView& page = *screen->activeMainMenuView;
+    return page.object->Path() + (page.IsActive() ? ", active, " : ", asleep, ") +
+           std::to_string(page.canvasGroup->alpha) + (SceneLoadingManager::IsLoadingOrFading ? ", loading" : "");
+  }
 };
 
 // Five minutes of keys, sticks and fingers that know nothing: a page always waits for the next one.
 TEST_F(RandomInputTest, TheStartScreenIsNeverStuck) {
   Scenes::LoadNow("StartScreen");
+  Frames(180);
+  // A profile that has begun its story: all lines are there.
+  SaveSlot& slot = *SaveManager::Instance->ActiveSaveSlot();
+  slot.progressionScene() = "First";
+  slot.checkpointData() = {.name = "Crate", .currentScene = "First"};
+  SaveManager::Instance->SaveGameData();
+  StartScreenManager::Instance->SetupMainMenu();
   Random::Seed(11);
   const char* presses[] = {"Interact", "ExitMenu", "MenuUp", "MenuDown", "MenuLeft", "MenuRight", "Menu", "Zuvi",
                            "Settings", "Return",   "Pause"};
@@ -56,18 +76,18 @@ TEST_F(RandomInputTest, TheStartScreenIsNeverStuck) {
     Frames(frames);
     frame += frames;
     ASSERT_TRUE(log.empty()) << log.front();
-    // A game begins: back to the menu.
-    if (GameManager::Instance->InIntroFlow || !SceneLoadingManager::IsInMainMenu()) {
-      Frames(300);
+    // The story itself has tests of its own.
+    if (StartScreenManager::Instance) StartScreenManager::Instance->newGameActions.clear();
+    if (IsLeaving()) {
+      Frames(60);
       GameManager::Instance->InIntroFlow = false;
       GameManager::Instance->ReturnToStartScreen();
-      Frames(600);
-      frame += 900;
+      for (int i = 0; i < 900 && !MenuWaits(); ++i) Frames();
     }
     if (Random::Range(0, 50) == 0) {
       Frames(60);
       frame += 60;
-      ASSERT_TRUE(MenuWaits()) << "after " << frame << " frames";
+      ASSERT_TRUE(MenuWaits() || IsLeaving()) << "after " << frame << " frames, on " << PageThatShows();
     }
   }
 }

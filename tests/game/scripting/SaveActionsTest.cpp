@@ -28,7 +28,9 @@ TEST_F(SaveActionsTest, AChapterIsFoundWhicheverWayItsPathIsWritten) {
   const std::filesystem::path file = folder / "ChapterSaveFiles/Chapter1/Start.json";
   std::filesystem::create_directories(file.parent_path());
   MasterSaveData chapter;
-  chapter.CreateNewSaveSlot().checkpointData() = {.name = "Door", .currentScene = "Yard"};
+  SaveSlot& slot = chapter.CreateNewSaveSlot();
+  slot.progressionScene() = "Level_1_2_Rooftops";
+  slot.checkpointData() = {.name = "Door", .currentScene = "Level_1_2_Rooftops"};
   std::ofstream(file) << chapter.ToJson();
   EventAction_LoadChapter& action = Make<EventAction_LoadChapter>();
   action.chapterSavefilePath = "Chapter1\\Start.json";
