@@ -83,6 +83,8 @@ TEST_F(StartScreenTest, ContinueBeginsTheStoryWhereNoneHasBegun) {
 TEST_F(StartScreenTest, WhoLeavesOnTheWayBackFindsTheMenu) {
   SecondsUntilMenu();
   for (const int after : {1, 30, 60, 64, 68, 90, 150, 200}) {
+    Scenes::LoadNow("First");
+    Frames();
     GameManager::Instance->ReturnToStartScreen();
     Frames(after);
     Application::ChangeFocus(false);
