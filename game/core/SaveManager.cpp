@@ -60,6 +60,7 @@ void SaveManager::OnDestroyed() {
 }
 
 void SaveManager::OnQuit() {
+  FlushGameSettings();
   WaitForWorker();
   retryAt = 0;
   StartRequestedOperation();
@@ -134,7 +135,8 @@ void SaveManager::ApplyGameSettings() {
 }
 
 void SaveManager::MakeFirstSave() {
-  if (const LocalizationManager* texts = LocalizationManager::Instance.Get()) {
+  if (LocalizationManager* texts = LocalizationManager::Instance.Get()) {
+    texts->LoadSystemLanguage(false);  // a level that is started by itself saves before the first frame
     masterSaveData.gameSettings.SetLanguage(texts->currentLanguage.ID);
   }
   masterSaveData.CreateNewSaveSlot();

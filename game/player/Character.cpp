@@ -35,6 +35,7 @@ COMPONENT(Character, Component) {
   FIELD(underEdgeCheckUpper);
   FIELD(underEdgeCheckLower);
   OPERATION(SetMovementStateAni);
+  OPERATION(SetMovementStateDebug);
   OPERATION(AnimationDone);
   OPERATION(StopVibration);
   STATE(movementState);
@@ -67,6 +68,11 @@ void Character::SetAutoMovement(bool on) {
 void Character::SetMovementStateAni(int state) {
   SetMovementState(CharacterMovementState(state));
   Log::Error("SetMovementState called from animation. Consider removing", this);
+}
+
+void Character::SetMovementStateDebug(CharacterMovementState state) {
+  Log::Info("An animation asks for " + ValueTypeOf<CharacterMovementState>().NameOf(int64_t(state)), this);
+  SetMovementState(state);
 }
 
 void Character::StopVibration() {

@@ -106,6 +106,7 @@ class Character : public Component {
 
   // Called by animation clips.
   void SetMovementStateAni(int state);
+  void SetMovementStateDebug(CharacterMovementState state);
   void AnimationDone() { AnimationFinishedEvent(); }
   void StopVibration();
 

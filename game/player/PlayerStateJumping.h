@@ -52,6 +52,7 @@ class PlayerStateJumping : public PlayerStateInAir {
   void StartState() override { flippedInAir = false; }
   void FixedUpdateState() override;
   void ResetState() override;
+  void OnFirstFrame() override { SetJumpLocked(jumpLocked); }
 
  private:
   struct TakeOff {

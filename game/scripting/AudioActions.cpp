@@ -39,7 +39,8 @@ void EventAction_Sound_CallEvent::OnFirstFrame() {
 bool EventAction_Sound_CallEvent::MustBeSilent() const {
   if (ignoreSoundSuppresion || !SoundManager::Instance) return false;
   const auto& scenes = SoundManager::Instance->soundSuppression.SuppressedScenes;
-  return scenes.contains(object->GetScene()->name) || (!scenes.empty() && GetComponentInParent<PlayerBehaviour>());
+  return scenes.contains(object->GetScene()->name) ||
+         (!scenes.empty() && GetComponentInParent<PlayerBehaviour>());
 }
 
 void EventAction_Sound_CallEvent::ActivationTime() {

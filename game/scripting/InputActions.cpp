@@ -70,7 +70,8 @@ void EventAction_InputReceiver::ActivationTime() {
 Routine EventAction_InputReceiver::InputListener() {
   static constexpr const char* names[] = {"Interact", "Zuvi", "Menu", "Jump"};
   for (; activated; co_await NextFrame()) {
-    if (!InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay)) continue;
+    if (!InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay))
+      continue;
     // A follow-up that starts this one again finds it waiting, and lets it end.
     StopBeingCurrent();
     ActivateAllGameActions(actionsOnInputReceived);

@@ -37,7 +37,9 @@ class EventAction_InputReceiver : public EventAction {
 
   /// The one that waits at the moment: fingers get the whole screen for "Interact".
   static inline Ref<EventAction_InputReceiver> currentInputReceiver;
-  static bool IsWaitingFor(Input input) { return currentInputReceiver && currentInputReceiver->input == input; }
+  static bool IsWaitingFor(Input input) {
+    return currentInputReceiver && currentInputReceiver->input == input;
+  }
 
   void CancelEventAction() override;
 

@@ -64,7 +64,8 @@ void AudioProperties::OnCreated() {
   if (updateMode == PositioningUpdateMode::EachFrame) {
     cachedPosition = GetPosition();
     if (CameraInGame::Instance) cachedCameraPosition = CameraInGame::Instance->transform->Position();
-    if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) cachedPlayerPosition = PlayersPlace(*player);
+    if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
+      cachedPlayerPosition = PlayersPlace(*player);
   }
   if (isEnvironmentAware) {
     envData.AddEnvironment(*object);
@@ -77,7 +78,8 @@ void AudioProperties::OnCreated() {
       if (environmentMasterType == EnvironmentMasterType::Player) {
         environmentMaster = player ? player->GetAudioProperties() : nullptr;
       } else if (!environmentMaster) {
-        Log::Error(object->Path() + ": AudioProperties is Environment slave, but no master has been assigned!");
+        Log::Error(object->Path() +
+                   ": AudioProperties is Environment slave, but no master has been assigned!");
       }
       if (environmentMaster) environmentMaster->envData.AddEnvironmentSlave(this);
     }
@@ -87,10 +89,10 @@ void AudioProperties::OnCreated() {
     Sound::SetReverbSends(*object, {&room, 1});
   }
   if (sendRolloff) {
-    SetRTPC("rtpc_scene_object_volume", rolloffVolume);
-    SetRTPC("rtpc_scene_object_lowcut", lowCut);
-    SetRTPC("rtpc_scene_object_highcut", highCut);
-    SetRTPC("rtpc_scene_object_pitch", pitch);
+    Tell("rtpc_scene_object_volume", rolloffVolume);
+    Tell("rtpc_scene_object_lowcut", lowCut);
+    Tell("rtpc_scene_object_highcut", highCut);
+    Tell("rtpc_scene_object_pitch", pitch);
   }
 }
 
@@ -133,7 +135,8 @@ void AudioProperties::SendActionEvent(const std::string& eventName, Sound::Actio
   Sound::Act(action, eventName, *object);
 }
 
-void AudioProperties::SetRTPC(const std::string& name, float value) { Sound::SetParameter(name, value, *object); }
+void AudioProperties::SetRTPC(const std::string& name, float value) { Tell(name, value); }
+void AudioProperties::Tell(SoundId parameter, float value) { Sound::SetParameter(parameter, value, *object); }
 
 void AudioProperties::SetSwitch(const std::string& group, const std::string& value) {
   Sound::SetSwitch(group, value, *object);
@@ -169,15 +172,16 @@ void AudioProperties::SendCameraRTPCs() {
   const Vector3 position = transform->Position();
   if (sendCameraDistance) {
     cameraDistanceRTPC = (position - camera->transform->Position()).Length();
-    SetRTPC("rtpc_camera_distance", cameraDistanceRTPC);
+    Tell("rtpc_camera_distance", cameraDistanceRTPC);
   }
   if (sendCameraPanning && camera->cameraRef) {
     const Camera& view = *camera->cameraRef;
     const float beyond = (cameraPanningRangeMultiplier - 1) / 2;
     const float depth = position.z - view.transform->Position().z;
-    const float left = view.ViewportToWorld({-beyond, 1, depth}).x, right = view.ViewportToWorld({1 + beyond, 1, depth}).x;
+    const float left = view.ViewportToWorld({-beyond, 1, depth}).x,
+                right = view.ViewportToWorld({1 + beyond, 1, depth}).x;
     cameraPanningRTPC = 100 * PartOfWay(left, right, position.x);
-    SetRTPC("rtpc_camera_panning", cameraPanningRTPC);
+    Tell("rtpc_camera_panning", cameraPanningRTPC);
   }
 }
 
@@ -187,11 +191,11 @@ void AudioProperties::SendYsraRTPCs() {
   const Vector3 position = transform->Position(), her = PlayersPlace(*player);
   if (sendYsraDistance) {
     ysraDistanceRTPC = (position - her).Length();
-    SetRTPC("rtpc_ysra_distance", ysraDistanceRTPC);
+    Tell("rtpc_ysra_distance", ysraDistanceRTPC);
   }
   if (sendYsraPanning) {
     ysraPanningRTPC = 100 * PartOfWay(her.x - ysraPanningRange / 2, her.x + ysraPanningRange / 2, position.x);
-    SetRTPC("rtpc_ysra_panning", ysraPanningRTPC);
+    Tell("rtpc_ysra_panning", ysraPanningRTPC);
   }
 }
 
@@ -200,7 +204,7 @@ void AudioProperties::SendRolloff() {
   if (!ears) return;
   const float distance = (Vector2(ears->transform->Position()) - Vector2(GetPosition())).Length();
   rolloffRTPC = 100 * rolloffCurve.At(PartOfWay(rolloffMaxDistance, rolloffMinDistance, distance));
-  SetRTPC("rtpc_scene_rollOff", rolloffRTPC);
+  Tell("rtpc_scene_rollOff", rolloffRTPC);
 }
 
 // --- The rooms around it
@@ -213,7 +217,8 @@ const std::vector<Ref<Collider2D>>& AudioProperties::Colliders() {
 }
 
 void AudioProperties::ActiveLevelAreaChanged(Ref<LevelArea> area) {
-  if (SoundManager* sound = SoundManager::Instance.Get()) sound->UpdateInteractionWithReverbZones(Colliders(), area);
+  if (SoundManager* sound = SoundManager::Instance.Get())
+    sound->UpdateInteractionWithReverbZones(Colliders(), area);
 }
 
 void AudioProperties::OnTriggerEnter(Collider2D&, Collider2D& other) {

@@ -12,8 +12,8 @@ namespace VesperinYsra {
 class LevelArea;
 class Physics2DListener;
 
-/// Makes an object sound: events are posted on it, and it tells the sound where it is, seen from the camera, from the
-/// player and from the ears.
+/// Makes an object sound: events are posted on it, and it tells the sound where it is, seen from the camera,
+/// from the player and from the ears.
 class AudioProperties : public Component {
  public:
   enum class PositioningUpdateMode { EachFrame = 0, BeforePostingAction = 1, None = 2 };
@@ -38,7 +38,7 @@ class AudioProperties : public Component {
   bool sendYsraDistance = false, sendYsraPanning = false;
   float ysraPanningRange = 30;
   bool applyPositionOffset = false;
-  Vector3 positionOffset;                  ///< in the object's own space
+  Vector3 positionOffset;  ///< in the object's own space
 
   // --- How it fades with the distance from the ears, and what it sounds like
   bool sendRolloff = false;
@@ -53,13 +53,14 @@ class AudioProperties : public Component {
   bool isEnvironmentSlave = false;         ///< sounds as if it stood where its master stands
   EnvironmentMasterType environmentMasterType = EnvironmentMasterType::Player;
   Ref<AudioProperties> environmentMaster;
-  bool setInitalEnvironmentData = false;   ///< always the same room
+  bool setInitalEnvironmentData = false;  ///< always the same room
   SoundAuxBus auxiliaryBus;
   float auxiliaryBusValue = 0;
   SoundEnvironmentData envData;
 
   // --- As they were sent last
-  float cameraDistanceRTPC = 0, cameraPanningRTPC = 0, ysraDistanceRTPC = 0, ysraPanningRTPC = 0, rolloffRTPC = 0;
+  float cameraDistanceRTPC = 0, cameraPanningRTPC = 0, ysraDistanceRTPC = 0, ysraPanningRTPC = 0,
+        rolloffRTPC = 0;
 
   void OnCreated() override;
   void OnFrame() override;
@@ -68,6 +69,7 @@ class AudioProperties : public Component {
   void OnTriggerExit(Collider2D& own, Collider2D& other) override;
 
  private:
+  void Tell(SoundId parameter, float value);
   bool CanCallEvent(const std::string& eventName) const;
   void UpdateProperties(bool positionChanged);
   void SendCameraRTPCs();

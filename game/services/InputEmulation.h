@@ -7,7 +7,8 @@
 
 namespace VesperinYsra {
 
-/// What scripts press and push in place of the player's hands. While anything is in here, gameplay hears nothing else.
+/// What scripts press and push in place of the player's hands. While anything is in here, gameplay hears
+/// nothing else.
 class InputEmulation {
  public:
   struct Action {

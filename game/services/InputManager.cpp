@@ -65,7 +65,8 @@ std::optional<bool> InputManager::AnswerFor(std::string_view name, InputType typ
   return {};
 }
 
-// Where a click uses things, one in a menu belongs to what lies under the mouse, and one outside the window to nobody.
+// Where a click uses things, one in a menu belongs to what lies under the mouse, and one outside the window
+// to nobody.
 bool InputManager::IsStrayClick(std::string_view name, InputType type) const {
   const Controller* controller = GetLastActiveController();
   if (name != "Interact" || !controller || controller->kind != ControllerKind::Mouse) return false;
@@ -100,7 +101,9 @@ float InputManager::GetAxis(std::string_view name, InputType type) const {
   // A menu that opens while the player may not walk on must still be moved through.
   if (type != InputType::Gameplay) return value;
   const bool isForwardPositive = !PlayerBehaviour::Instance || PlayerBehaviour::Instance->facingRight;
-  const auto without = [value](bool positive) { return positive ? std::min(value, 0.f) : std::max(value, 0.f); };
+  const auto without = [value](bool positive) {
+    return positive ? std::min(value, 0.f) : std::max(value, 0.f);
+  };
   if (name == "Horizontal") {
     if (CheckForBlockedInput(BlockedInput::Forward)) return without(isForwardPositive);
     if (CheckForBlockedInput(BlockedInput::Back)) return without(!isForwardPositive);
@@ -114,15 +117,23 @@ float InputManager::GetAxis(std::string_view name, InputType type) const {
 // --- Blocks
 
 bool InputManager::CheckForBlockedInput(BlockedInput input) const {
-  const auto holds = [input](const auto& list) { return std::find(list.begin(), list.end(), input) != list.end(); };
+  const auto holds = [input](const auto& list) {
+    return std::find(list.begin(), list.end(), input) != list.end();
+  };
   return holds(blockedInputsFromState) || holds(blockedInputsFromEA);
 }
 
 bool InputManager::CheckForBlockedInput(std::string_view name) const {
   static constexpr std::pair<std::string_view, BlockedInput> blockedInputLookUp[] = {
-      {"Interact", BlockedInput::Interact}, {"Jump", BlockedInput::Jump}, {"Zuvi", BlockedInput::Zuvi},
-      {"Menu", BlockedInput::Menu},         {"Up", BlockedInput::Up},     {"Down", BlockedInput::Down},
-      {"Forward", BlockedInput::Forward},   {"Back", BlockedInput::Back}, {"WingsMode", BlockedInput::WingsMode}};
+      {"Interact", BlockedInput::Interact},
+      {"Jump", BlockedInput::Jump},
+      {"Zuvi", BlockedInput::Zuvi},
+      {"Menu", BlockedInput::Menu},
+      {"Up", BlockedInput::Up},
+      {"Down", BlockedInput::Down},
+      {"Forward", BlockedInput::Forward},
+      {"Back", BlockedInput::Back},
+      {"WingsMode", BlockedInput::WingsMode}};
   for (const auto& [known, input] : blockedInputLookUp) {
     if (known == name) return CheckForBlockedInput(input);
   }
@@ -222,7 +233,8 @@ void InputManager::SwitchPlayerControlScheme(int player, bool initializing) {
 std::vector<ControllerMap*> InputManager::GetKeyboardMapsFromTag(KeyboardMapTags tag) const {
   std::vector<ControllerMap*> found;
   for (const InputMapCategory& category : Input::Configuration().categories) {
-    if (category.id == 0 || !category.HasTag(tag == KeyboardMapTags::Platform ? "Platform" : "Localization")) continue;
+    if (category.id == 0 || !category.HasTag(tag == KeyboardMapTags::Platform ? "Platform" : "Localization"))
+      continue;
     auto& maps = playerInput().maps;
     const auto map = std::find_if(maps.begin(), maps.end(), [&](const ControllerMap& each) {
       return each.controller == ControllerKind::Keyboard && each.categoryId == category.id;
@@ -234,7 +246,8 @@ std::vector<ControllerMap*> InputManager::GetKeyboardMapsFromTag(KeyboardMapTags
 
 void InputManager::SwitchKeyboardMap(int mapId, KeyboardMapTags tag) {
   for (ControllerMap* map : GetKeyboardMapsFromTag(tag)) map->enabled = map->id == mapId;
-  if (Controller* keyboard = playerInput().FirstController(ControllerKind::Keyboard)) ActiveControllerChanged(*keyboard);
+  if (Controller* keyboard = playerInput().FirstController(ControllerKind::Keyboard))
+    ActiveControllerChanged(*keyboard);
 }
 
 // --- Vibration

@@ -20,7 +20,8 @@ class TouchControls;
 /// Groups of maps of which one is on: the tags of their categories in content/input/controls.
 enum class KeyboardMapTags { Localization = 0, Platform = 1 };
 
-/// What the player's hands ask for, by named actions. Each reading can be blocked, or answered by a script instead.
+/// What the player's hands ask for, by named actions. Each reading can be blocked, or answered by a script
+/// instead.
 class InputManager : public Component {
  public:
   /// Gameplay hears every block and every script, menus only the blocks of everything, the rest nothing.
@@ -48,8 +49,9 @@ class InputManager : public Component {
 
   // --- Blocks
   bool InputBlocked = false;
-  std::vector<BlockedInput> blockedInputsFromState;  ///< replaced as a whole by what the player does at the moment
-  std::vector<BlockedInput> blockedInputsFromEA;     ///< by scripts; who adds one takes one away
+  std::vector<BlockedInput>
+      blockedInputsFromState;  ///< replaced as a whole by what the player does at the moment
+  std::vector<BlockedInput> blockedInputsFromEA;  ///< by scripts; who adds one takes one away
   bool CheckForBlockedInput(BlockedInput input) const;
   bool CheckForBlockedInput(std::string_view name) const;
   void BlockAllInputForOneFrame();  ///< for the rest of this frame

@@ -262,7 +262,8 @@ static const ContentFileRule texts(".xml", CheckInGameTexts);
 std::string LocalizationManager::GetInGameText(const std::string& tag, const std::string& id) {
   const auto row = ingameTextMap.find(id);
   if (row != ingameTextMap.end() && row->second) return *row->second;
-  if (const LocalizationManager* texts = Instance.Get()) {
+  const LocalizationManager* texts = Instance.Get();
+  if (texts && texts->HasLanguage()) {
     Log::Info(tag + " with ID \"" + id + "\" is not translated in " + texts->currentLanguage.name);
   }
   return "";

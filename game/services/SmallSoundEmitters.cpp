@@ -50,7 +50,8 @@ Routine ParticleSoundEmitter::PlayLoopingModule(size_t index) {
 
 void AnimationAudioEvents::PlayAudioEvent(int id) {
   if (m_ignoreEvents) return;
-  const auto found = std::find_if(audioEvents.begin(), audioEvents.end(), [id](const auto& each) { return each.id == id; });
+  const auto found =
+      std::find_if(audioEvents.begin(), audioEvents.end(), [id](const auto& each) { return each.id == id; });
   if (found != audioEvents.end()) found->Execute(*object);
 }
 

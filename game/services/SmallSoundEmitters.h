@@ -44,7 +44,7 @@ class AnimationAudioEvents : public Component {
 /// A body that is heard when it hits something, by how fast it was.
 class AudioImpact : public Component {
  public:
-  float impactThreshold = 0.1f;       ///< units a second; what is slower makes no sound
+  float impactThreshold = 0.1f;  ///< units a second; what is slower makes no sound
   float impactRtpcMultiplier = 50;
   Ref<EventAction_Sound_CallEvent> impactEvent;
   Ref<EventAction_Sound_SetRtpc> impactRtpc;

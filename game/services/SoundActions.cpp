@@ -52,7 +52,8 @@ RECORD(SoundBehaviour) {
 }
 
 static ContentRule<SoundEvent> eventIsKnown([](const SoundEvent& self, ContentReport& report) {
-  if (!self.eventID.empty() && !Sound::Knows(self.eventID)) report.Add("there is no such sound event", "eventID");
+  if (!self.eventID.empty() && !Sound::Knows(self.eventID))
+    report.Add("there is no such sound event", "eventID");
 });
 
 void SoundObjectAction::ForEachTarget(SceneObject& caller, const std::function<void(SceneObject&)>& act) {
@@ -77,7 +78,8 @@ void SoundEvent::ExecuteAction(SceneObject& caller) {
     m_cachedTargetObject = target;
     Ref<AudioProperties> emitter = target.GetComponent<AudioProperties>();
     if (!emitter) emitter = target.AddComponent<AudioProperties>();
-    if (emitter->updateMode == AudioProperties::PositioningUpdateMode::BeforePostingAction) emitter->SendProperties();
+    if (emitter->updateMode == AudioProperties::PositioningUpdateMode::BeforePostingAction)
+      emitter->SendProperties();
     if (enableActionOnEvent) {
       Act(actionOnEventType);
     } else {
@@ -92,8 +94,9 @@ void SoundEvent::Act(Sound::Action action) {
 }
 
 void SoundRtpc::ExecuteAction(SceneObject& caller) {
-  const float value =
-      SoundManager::Instance ? SoundManager::Instance->MixRTPCValueWithSettings(rtpcID, rtpcValue) : rtpcValue;
+  const float value = SoundManager::Instance
+                          ? SoundManager::Instance->MixRTPCValueWithSettings(rtpcID, rtpcValue)
+                          : rtpcValue;
   const float seconds = changeOverTime ? valueChangeDuration : 0;
   if (scope == SoundScope::Global) {
     Sound::SetParameter(rtpcID, value, nullptr, seconds, curveInterpolation, changeOverTime);

@@ -8,12 +8,13 @@
 #include "engine/platform/Reply.h"
 #include "game/core/Engine.h"
 
-// Records with which designers make sounds from anywhere: a field of a component holds one, and the component runs it.
-// Events, parameters and the rest are named as in content/sound/sounds.
+// Records with which designers make sounds from anywhere: a field of a component holds one, and the component
+// runs it. Events, parameters and the rest are named as in content/sound/sounds.
 
 namespace VesperinYsra {
 
-/// Whom an action reaches: the object that runs it, the player, the one for sounds without a place, or others.
+/// Whom an action reaches: the object that runs it, the player, the one for sounds without a place, or
+/// others.
 enum class SoundGameObjectType { This = 0, Player = 1, Global = 2, Custom = 3, CustomList = 4 };
 enum class SoundScope { Local = 0, Global = 1 };
 

@@ -40,14 +40,17 @@ constexpr const char* k_masterVolumeRtpc = "rtpc_main_volume";
 constexpr const char* k_musicVolumeRtpc = "rtpc_mixer_music_volume";
 struct MixerVolume {
   const char* name;
-  float SoundManager::VolumeMixing::*level;
+  float SoundManager::VolumeMixing::* level;
 };
 using Mixing = SoundManager::VolumeMixing;
-constexpr MixerVolume dialogueVolumes[] = {
-    {"rtpc_mixer_dialog_volume", &Mixing::dialogue}, {"rtpc_mixer_reverb_volume", &Mixing::reverb},
-    {"rtpc_mixer_sfx_volume", &Mixing::sfx},         {"rtpc_mixer_ambience_volume", &Mixing::ambiance},
-    {"rtpc_mixer_foley_volume", &Mixing::foley},     {"rtpc_mixer_voiceOver_volume", &Mixing::voiceOver},
-    {"rtpc_mixer_environment_volume", &Mixing::environment}, {"rtpc_mixer_ui_volume", &Mixing::ui}};
+constexpr MixerVolume dialogueVolumes[] = {{"rtpc_mixer_dialog_volume", &Mixing::dialogue},
+                                           {"rtpc_mixer_reverb_volume", &Mixing::reverb},
+                                           {"rtpc_mixer_sfx_volume", &Mixing::sfx},
+                                           {"rtpc_mixer_ambience_volume", &Mixing::ambiance},
+                                           {"rtpc_mixer_foley_volume", &Mixing::foley},
+                                           {"rtpc_mixer_voiceOver_volume", &Mixing::voiceOver},
+                                           {"rtpc_mixer_environment_volume", &Mixing::environment},
+                                           {"rtpc_mixer_ui_volume", &Mixing::ui}};
 
 }  // namespace
 
@@ -113,17 +116,22 @@ void SoundManager::VolumeMixing::SetDefaultRTPCs() const {
   const GameSettings& settings = GameManager::GameSettings();
   const float effects = GameManager::Instance ? settings.DialogueVolume() : 1;
   const float tunes = GameManager::Instance ? settings.MusicVolume() : 1;
-  for (const MixerVolume& volume : dialogueVolumes) Sound::SetParameter(volume.name, this->*volume.level * effects);
+  for (const MixerVolume& volume : dialogueVolumes)
+    Sound::SetParameter(volume.name, this->*volume.level * effects);
   Sound::SetParameter(k_musicVolumeRtpc, music * tunes);
 }
 
-void SoundManager::SetMasterVolume(float volume) { Sound::SetParameter(k_masterVolumeRtpc, maxVolume * volume); }
+void SoundManager::SetMasterVolume(float volume) {
+  Sound::SetParameter(k_masterVolumeRtpc, maxVolume * volume);
+}
 
 void SoundManager::SetDialogueVolume(float volume) {
   for (const MixerVolume& each : dialogueVolumes) Sound::SetParameter(each.name, maxVolume * volume);
 }
 
-void SoundManager::SetMusicVolume(float volume) { Sound::SetParameter(k_musicVolumeRtpc, maxVolume * volume); }
+void SoundManager::SetMusicVolume(float volume) {
+  Sound::SetParameter(k_musicVolumeRtpc, maxVolume * volume);
+}
 
 float SoundManager::MixRTPCValueWithSettings(SoundId parameter, float value) const {
   const GameSettings& settings = GameManager::GameSettings();
@@ -190,7 +198,9 @@ void SoundManager::UpdateInteractionWithReverbZones(const std::vector<Ref<Collid
 
 // --- Scenes
 
-void SoundManager::ActivateSoundSuppressionOnLoad(const std::string& scene) { StartRoutine(SuppressSounds(scene)); }
+void SoundManager::ActivateSoundSuppressionOnLoad(const std::string& scene) {
+  StartRoutine(SuppressSounds(scene));
+}
 
 Routine SoundManager::SuppressSounds(std::string scene) {
   soundSuppression.SuppressedScenes.insert(scene);

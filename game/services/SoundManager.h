@@ -19,14 +19,14 @@ class AudioProperties;
 class LevelArea;
 class SoundReverbZone;
 
-/// Volumes, music, and whatever stops or resumes all sound. Its own object makes the sounds that belong to no place in
-/// the world: menus, the diary, music.
+/// Volumes, music, and whatever stops or resumes all sound. Its own object makes the sounds that belong to no
+/// place in the world: menus, the diary, music.
 class SoundManager : public Component {
  public:
   /// What the mixer's parameters are set to at first, before the user's settings; 150 is all there is.
   struct VolumeMixing {
-    float ambiance = 150, foley = 150, sfx = 150, voiceOver = 150, environment = 150, music = 150, reverb = 150,
-          dialogue = 150, ui = 150;
+    float ambiance = 150, foley = 150, sfx = 150, voiceOver = 150, environment = 150, music = 150,
+          reverb = 150, dialogue = 150, ui = 150;
     void SetDefaultRTPCs() const;
   };
   /// The banks of one scene that are still loading, for who must wait for them.
@@ -36,7 +36,8 @@ class SoundManager : public Component {
     void Unsubscribe(const std::string& bank) { banksToLoad.erase(bank); }
     bool IsDoneLoading() const { return banksToLoad.empty(); }
   };
-  /// Scenes that were just loaded: the sounds that their actions make while they set themselves up are not heard.
+  /// Scenes that were just loaded: the sounds that their actions make while they set themselves up are not
+  /// heard.
   struct SoundSuppression {
     std::set<std::string> SuppressedScenes;
   };
@@ -75,7 +76,8 @@ class SoundManager : public Component {
   void AddReverbZone(const std::string& scene, Ref<SoundReverbZone> zone);
   void RemoveReverbZone(const std::string& scene, const Ref<SoundReverbZone>& zone);
   /// These colliders notice only the rooms of an area, and those that belong to all.
-  void UpdateInteractionWithReverbZones(const std::vector<Ref<Collider2D>>& colliders, const Ref<LevelArea>& area);
+  void UpdateInteractionWithReverbZones(const std::vector<Ref<Collider2D>>& colliders,
+                                        const Ref<LevelArea>& area);
 
   // --- Scenes
   void ActivateSoundSuppressionOnLoad(const std::string& scene);

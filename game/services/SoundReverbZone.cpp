@@ -39,11 +39,13 @@ static ContentRule<SoundReverbZone> hasABox([](const SoundReverbZone& self, Cont
 
 void SoundReverbZone::OnCreated() {
   Collider = GetComponent<BoxCollider2D>();
-  if (SoundManager* sound = SoundManager::Instance.Get()) sound->AddReverbZone(object->GetScene()->name, this);
+  if (SoundManager* sound = SoundManager::Instance.Get())
+    sound->AddReverbZone(object->GetScene()->name, this);
 }
 
 void SoundReverbZone::OnDestroyed() {
-  if (SoundManager* sound = SoundManager::Instance.Get()) sound->RemoveReverbZone(object->GetScene()->name, this);
+  if (SoundManager* sound = SoundManager::Instance.Get())
+    sound->RemoveReverbZone(object->GetScene()->name, this);
 }
 
 float SoundReverbZone::GetAuxSendValueForPosition(Vector3 position) const {
@@ -59,7 +61,8 @@ float SoundReverbZone::GetAuxSendValueForPosition(Vector3 position) const {
 // --- The rooms around an emitter
 
 SoundEnvironmentData::Room& SoundEnvironmentData::RoomOf(const Ref<SoundReverbZone>& zone) {
-  const auto known = std::find_if(rooms.begin(), rooms.end(), [&](const Room& room) { return room.zone == zone; });
+  const auto known =
+      std::find_if(rooms.begin(), rooms.end(), [&](const Room& room) { return room.zone == zone; });
   return known != rooms.end() ? *known : rooms.emplace_back(Room{.zone = zone});
 }
 
@@ -80,7 +83,8 @@ void SoundEnvironmentData::RemoveEnvironment(SceneObject& place) {
   const bool goesOn = std::any_of(rooms.begin(), rooms.end(), [&](const Room& room) {
     return room.isInside && room.zone && room.zone->auxBus.auxBusID == zone->auxBus.auxBusID;
   });
-  if (!left.byDepth && !goesOn && left.lastTotal > zone->triggerExitLerpThreshold) left.fadesFrom = left.lastTotal;
+  if (!left.byDepth && !goesOn && left.lastTotal > zone->triggerExitLerpThreshold)
+    left.fadesFrom = left.lastTotal;
 }
 
 float SoundEnvironmentData::LevelOf(const Room& room, Vector3 position) {
@@ -91,7 +95,8 @@ float SoundEnvironmentData::LevelOf(const Room& room, Vector3 position) {
 
 bool SoundEnvironmentData::IsOver(const Room& room) {
   if (!room.zone) return true;
-  return !room.isInside && !room.byDepth && (room.fadesFrom <= 0 || room.elapsed >= room.zone->interpolationTime);
+  return !room.isInside && !room.byDepth &&
+         (room.fadesFrom <= 0 || room.elapsed >= room.zone->interpolationTime);
 }
 
 void SoundEnvironmentData::UpdateAuxSend(SceneObject& emitter, Vector3 position) {
@@ -107,7 +112,8 @@ void SoundEnvironmentData::UpdateAuxSend(SceneObject& emitter, Vector3 position)
   std::vector<Sound::ReverbSend> sends;
   for (Room& room : rooms) {
     const SoundId reverb = room.zone->auxBus.auxBusID;
-    auto total = std::find_if(sends.begin(), sends.end(), [&](const auto& send) { return send.reverb == reverb; });
+    auto total =
+        std::find_if(sends.begin(), sends.end(), [&](const auto& send) { return send.reverb == reverb; });
     if (total == sends.end()) total = sends.insert(sends.end(), {reverb, 0});
     total->level = std::clamp(total->level + LevelOf(room, position), 0.f, 1.f);
     room.lastTotal = total->level;
@@ -129,8 +135,10 @@ void SoundEnvironmentData::RemoveEnvironmentSlave(const Ref<AudioProperties>& sl
 void DepthReverb::CalculateStartingValue(Vector3 front, Vector3 back) {
   frontStartingValues.clear();
   backStartingValues.clear();
-  for (const auto& zone : frontReverbZones) frontStartingValues.push_back(zone->GetAuxSendValueForPosition(front));
-  for (const auto& zone : backReverbZones) backStartingValues.push_back(zone->GetAuxSendValueForPosition(back));
+  for (const auto& zone : frontReverbZones)
+    frontStartingValues.push_back(zone->GetAuxSendValueForPosition(front));
+  for (const auto& zone : backReverbZones)
+    backStartingValues.push_back(zone->GetAuxSendValueForPosition(back));
 }
 
 void DepthReverb::UpdateAuxSends(AudioProperties& emitter, float t) {

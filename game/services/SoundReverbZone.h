@@ -21,8 +21,8 @@ struct SoundAuxBus {
   std::string auxBusID;
 };
 
-/// A box in which things sound as in a room. It lies over the room, with a collider that is a trigger on the layer
-/// "Audio".
+/// A box in which things sound as in a room. It lies over the room, with a collider that is a trigger on the
+/// layer "Audio".
 class SoundReverbZone : public Component, public ISubscribeToLevelAreas {
  public:
   SoundAuxBus auxBus;
@@ -35,7 +35,9 @@ class SoundReverbZone : public Component, public ISubscribeToLevelAreas {
 
   /// 0 to 1: how much of the room is heard at a place.
   float GetAuxSendValueForPosition(Vector3 position) const;
-  const VesperinYsra::LevelAreaSubscription& LevelAreaSubscription() const override { return levelAreaSubscription; }
+  const VesperinYsra::LevelAreaSubscription& LevelAreaSubscription() const override {
+    return levelAreaSubscription;
+  }
 
   Ref<BoxCollider2D> Collider;
 
@@ -71,7 +73,7 @@ class SoundEnvironmentData {
     bool isInside = false;
     float fadesFrom = 0, elapsed = 0;  ///< after leaving
     std::optional<float> byDepth;
-    float lastTotal = 0;               ///< of its reverb, when this room was added to it
+    float lastTotal = 0;  ///< of its reverb, when this room was added to it
   };
   Room& RoomOf(const Ref<SoundReverbZone>& zone);
   static float LevelOf(const Room& room, Vector3 position);
@@ -81,8 +83,8 @@ class SoundEnvironmentData {
   std::vector<Ref<AudioProperties>> environmentSlaves;
 };
 
-/// Beside stairs and bridges that lead into the picture: fades from the rooms in front to those behind, by how far
-/// along somebody is.
+/// Beside stairs and bridges that lead into the picture: fades from the rooms in front to those behind, by
+/// how far along somebody is.
 class DepthReverb : public Component {
  public:
   Curve frontReverbCurve = Curve::EaseInOut(0, 0, 1, 1), backReverbCurve = Curve::EaseInOut(0, 0, 1, 1);

@@ -152,12 +152,14 @@ void TouchControls::SetJoystickMode(JoystickMode mode) {
 void TouchControls::JoystickTouched() { CallLater(joystickComponent->fadeDuration, "AllowWalk"); }
 
 void TouchControls::AllowWalk() {
-  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) player->groundState->mobileWalkEnabled = true;
+  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
+    player->groundState->mobileWalkEnabled = true;
 }
 
 void TouchControls::JoystickReleased() {
   CancelCalls("AllowWalk");
-  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) player->groundState->mobileWalkEnabled = false;
+  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
+    player->groundState->mobileWalkEnabled = false;
 }
 
 // --- What is there
@@ -180,7 +182,8 @@ bool TouchControls::CanJump() const {
          !InputManager::Instance->CheckForBlockedInput(InputManager::BlockedInput::Jump);
 }
 
-TouchControls::Situation TouchControls::Look(const GraphicsManager& overlay, const PlayerBehaviour* player) const {
+TouchControls::Situation TouchControls::Look(const GraphicsManager& overlay,
+                                             const PlayerBehaviour* player) const {
   const GameManager& game = *GameManager::Instance;
   const CameraInGame* camera = CameraInGame::Instance.Get();
   Situation now;
@@ -228,8 +231,8 @@ void TouchControls::UpdateMovement(const Situation& now, const PlayerBehaviour& 
   const GameManager& game = *GameManager::Instance;
   const bool inZuviState = player.currentState && player.currentState == player.zuviState;
   const bool steersThings = joystickFullscreen && joystickFullscreen->IsActiveSelf();
-  Show(joystick, now.touch && !BlockControls && !player.PlayerMovementLocked() && !inZuviState && !game.InDiary() &&
-                     !game.InPauseMenu && !steersThings);
+  Show(joystick, now.touch && !BlockControls && !player.PlayerMovementLocked() && !inZuviState &&
+                     !game.InDiary() && !game.InPauseMenu && !steersThings);
   if (joystick->IsActiveSelf()) ShowSpeed(player);
   Show(joystickFullscreen, (now.interactionCamera && !EventAction_InputReceiver::currentInputReceiver) ||
                                now.inPuzzle || now.gridPlatform || now.tram);
@@ -237,7 +240,7 @@ void TouchControls::UpdateMovement(const Situation& now, const PlayerBehaviour& 
   const bool canUseZuvi = CanUseZuvi();
   if (Zuvi::Instance) {
     const bool isThere = canUseZuvi && !player.PlayerLocked();
-    Show(zuvi, isThere);
+    Show(zuvi, isThere && now.touch);
     MoveZuvi((isThere ? -1 : 1) * RealDelta() * zuviMoveOutSpeed);
   }
 
@@ -257,7 +260,8 @@ void TouchControls::ShowSpeed(const PlayerBehaviour& player) {
   const PlayerStateGrounded& ground = *player.groundState;
   const float push = std::abs(player.moveValueX);
   Color color = joystickDefaultColor;
-  if (player.currentState == player.groundState && !(player.weakBehaviour && player.weakBehaviour->isActive)) {
+  if (player.currentState == player.groundState &&
+      !(player.weakBehaviour && player.weakBehaviour->isActive)) {
     if (push >= ground.sprintThresholdMobile) {
       if (ground.canSprint) color = joystickSprintColor;
     } else if (push >= ground.runThresholdMobile) {
@@ -269,7 +273,8 @@ void TouchControls::ShowSpeed(const PlayerBehaviour& player) {
     color = joystickSprintColor;
   }
   const InputManager& input = *InputManager::Instance;
-  const float size = Vector2(input.GetAxis("Horizontal", gameplay), input.GetAxis("Vertical", gameplay)).Length();
+  const float size =
+      Vector2(input.GetAxis("Horizontal", gameplay), input.GetAxis("Vertical", gameplay)).Length();
   for (const Ref<Image>& image : {joystickDynamicCircleImage, joystickDynamicCircleOutlineImage}) {
     image->color = color;
     image->transform->SetLocalScale({size, size, size});
@@ -285,7 +290,8 @@ void TouchControls::UpdateInteract(const Situation& now, const GraphicsManager& 
 
   const bool holdsSomething = now.actuator || now.gridPlatform || now.autoPuzzle;
   const bool indicated = overlay.indicatorAction && overlay.indicatorAction->showing;
-  const bool hasUse = (indicated || holdsSomething || now.tram) && !game.InDiary() && !game.IsReading && !now.cameraActs;
+  const bool hasUse =
+      (indicated || holdsSomething || now.tram) && !game.InDiary() && !game.IsReading && !now.cameraActs;
   const bool mayUse =
       now.autoPuzzle || !player.PlayerMovementLocked() || now.gridPlatform || now.interactionCamera;
   const bool isThere = now.touch && (hasUse || now.autoPuzzle) && mayUse;
@@ -302,7 +308,8 @@ void TouchControls::UpdateInteract(const Situation& now, const GraphicsManager& 
   if (hasDisk) Grow(engageDisk, pressed ? 1 : -growth);
 }
 
-void TouchControls::UpdateDiary(const Situation& now, const GraphicsManager& overlay, const PlayerBehaviour& player) {
+void TouchControls::UpdateDiary(const Situation& now, const GraphicsManager& overlay,
+                                const PlayerBehaviour& player) {
   const bool isSaving = overlay.saveIndicatorCanvasGroup && overlay.saveIndicatorCanvasGroup->alpha > 0;
   const float fade = (player.AutoMovement() || isSaving ? -1 : 1) * RealDelta() * diaryFadeSpeed;
   if (diaryImage) diaryImage->color.a = std::clamp(diaryImage->color.a + fade, diaryMinAlpha, 1.f);
@@ -310,22 +317,23 @@ void TouchControls::UpdateDiary(const Situation& now, const GraphicsManager& ove
   const DiaryView* view = overlay.diaryView.Get();
   const bool hasNews = view && view->ShowingDiaryPageNotification;
   const bool seesAnima = Zuvi::Instance && Zuvi::Instance->IsAnimaVisionOn();
-  const bool isThere = now.touch && !now.inMenu && !GameManager::Instance->IsReading && !now.film && !hasNews &&
-                       !InputManager::Instance->CheckForBlockedInput("Menu") && !player.PlayerMovementLocked() &&
-                       !now.cameraActs && !seesAnima;
+  const bool isThere = now.touch && !now.inMenu && !GameManager::Instance->IsReading && !now.film &&
+                       !hasNews && !InputManager::Instance->CheckForBlockedInput("Menu") &&
+                       !player.PlayerMovementLocked() && !now.cameraActs && !seesAnima;
   MoveDiary((isThere ? -1 : 1) * RealDelta() * diaryButtonMoveSpeed);
-  Show(diaryNotification, hasNews);
-  Show(mementoNotification, view && view->ShowingCollectibleNotification);
+  Show(diaryNotification, now.touch && hasNews);
+  Show(mementoNotification, now.touch && view && view->ShowingCollectibleNotification);
 }
 
-void TouchControls::UpdateTalks(const Situation& now, GraphicsManager& overlay, const PlayerBehaviour& player) {
-  const bool hasAnswers = overlay.dialogAnswers && overlay.dialogAnswers->Active;
+void TouchControls::UpdateTalks(const Situation& now, GraphicsManager& overlay,
+                                const PlayerBehaviour& player) {
+  const bool hasAnswers = now.touch && overlay.dialogAnswers && overlay.dialogAnswers->Active;
   Show(dialogAnswerLeft, hasAnswers);
   Show(dialogAnswerRight, hasAnswers);
 
   const DialogManager* dialogs = DialogManager::Instance.Get();
   const PlayingDialogEvent* talk = dialogs ? dialogs->CurrentDialog.Get() : nullptr;
-  Show(skipDialogue, GameManager::GameSettings().SkipDialog() && talk && !talk->lockSkipButton &&
+  Show(skipDialogue, now.touch && GameManager::GameSettings().SkipDialog() && talk && !talk->lockSkipButton &&
                          player.playingDialogEventMovementLocked);
   if (overlay.skipButton && overlay.IsSkipButtonVisible()) {
     now.touch ? overlay.HideSkipButtonImage() : overlay.ShowSkipButtonImage();

@@ -16,15 +16,15 @@ namespace VesperinYsra {
 class GraphicsManager;
 class PlayerBehaviour;
 
-/// The stick and the buttons on the screen. What each of them does is said in content/input/controls; here it is
-/// decided, frame by frame, which of them are there. They are a part of the overlay.
+/// The stick and the buttons on the screen. What each of them does is said in content/input/controls; here it
+/// is decided, frame by frame, which of them are there. They are a part of the overlay.
 class TouchControls : public Component {
  public:
   using JoystickMode = TouchJoystickMode;
 
   bool BlockControls = false;  ///< takes the joystick and the jump button away
   void SetJoystickMode(JoystickMode mode);
-  void DisableAllInput();      ///< nothing is left on the screen
+  void DisableAllInput();  ///< nothing is left on the screen
   bool CanUseZuvi() const;
   bool CanJump() const;
   void AllowWalk();
@@ -62,8 +62,8 @@ class TouchControls : public Component {
   struct Situation {
     bool touch = false;  ///< fingers play, not a controller
     bool inMenu = false;
-    bool film = false;   ///< fills the screen
-    bool inPuzzle = false, autoPuzzle = false;  ///< the second kind needs no "Interact"
+    bool film = false;                                          ///< fills the screen
+    bool inPuzzle = false, autoPuzzle = false;                  ///< the second kind needs no "Interact"
     bool actuator = false, gridPlatform = false, tram = false;  ///< in her hands
     bool interactionCamera = false, cameraActs = false;
     bool waitsForInteract = false;

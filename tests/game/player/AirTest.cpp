@@ -1,3 +1,6 @@
+#include "game/player/EdgeArea.h"
+#include "game/player/PlayerStateJumping.h"
+#include "game/player/Wings.h"
 #include "tests/game/player/PlayerWorld.h"
 
 using namespace VesperinYsra;
@@ -93,4 +96,62 @@ TEST_F(AirTest, LockedInTheAirSheStillLands) {
     ysra->UnlockMovement();
     Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
   }
+}
+
+TEST_F(AirTest, WingsCatchAHeavyFallAboveTheGround) {
+  Block(-20, 0, 40, 1);
+  Stand(0);
+  ysra->wings->hasWings = true;
+  ysra->transform->SetPosition(Vector2{0, 6});
+  Until([&] { return ysra->movementState == State::Falling; }, 1);
+  Until([&] { return ysra->movementState == State::Idle; }, 3);
+  EXPECT_EQ(ysra->previousMovementState, State::Falling) << "too low for wings";
+  Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
+
+  ysra->transform->SetPosition(Vector2{0, 9});
+  Until([&] { return ysra->movementState == State::SoftFall; }, 3);
+  EXPECT_GT(Y(), 1);
+  Until([&] { return ysra->grounded; }, 2);
+  EXPECT_GT(ysra->rigidBody2D->velocity.y, -4);
+  Until([&] { return ysra->movementState == State::Idle; }, 2);
+  Until([&] { return Animation() == "Ysra_idle_alert"; }, 1);
+
+  ysra->transform->SetPosition(Vector2{0, 9});
+  Until([&] { return ysra->movementState == State::SoftFall; }, 3);
+  ysra->LockMovement(false);  // somebody begins to talk
+  Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
+  ysra->UnlockMovement();
+  EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(AirTest, UnderALedgeSheWalksToItsEndFirst) {
+  Block(-20, 0, 40, 1);
+  Block(1, 3.5f, 5, 0.4f);
+  SceneObject& ledge = SceneObject::Create("Ledge");
+  ledge.SetActive(false);
+  ledge.SetTag("GrabableLeft");
+  ledge.SetLayer(Layers::Number("InteractableArea"));
+  ledge.GetTransform().SetPosition(Vector2{1.2f, 3.3f});
+  ledge.AddComponent<BoxCollider2D>().size = {0.4f, 0.4f};
+  ledge.GetComponent<BoxCollider2D>()->isTrigger = true;
+  ledge.AddComponent<EdgeArea>();
+  ledge.SetActive(true);
+  Stand(1.5f);
+
+  hands.Press("Jump");
+  Until([&] { return ysra->AutoMovement(); }, 0.2f);
+  ysra->MoveToTarget({3, 0, 0}, false);  // a lever wants her
+  Until([&] { return X() == 3 && !ysra->AutoMovement(); }, 3);
+  Frames(60);
+  EXPECT_EQ(ysra->movementState, State::Idle) << "the jump was given up with its walk";
+
+  ysra->MoveToTarget({1.5f, 0, 0}, false);
+  Until([&] { return X() == 1.5f && !ysra->AutoMovement(); }, 3);
+  Frames(60);
+  hands.Press("Jump");
+  Until([&] { return ysra->movementState == State::Jumping; }, 3);
+  EXPECT_EQ(ysra->jumpingState->currentJumpType, PlayerStateJumping::JumpType::JumpUpEdge);
+  EXPECT_NEAR(X(), 1 - 0.24f, 0.02f);
+  EXPECT_TRUE(ysra->facingRight);
+  EXPECT_TRUE(log.empty()) << log.front();
 }

@@ -30,7 +30,8 @@ class InputManagerTest : public GameWorld {
     if (input().GetButton(action, InputType::Unblockable)) who += "all";
     return who;
   }
-  static std::shared_ptr<Emulated> Emulate(Emulated::InputType type, const char* name, float value, float duration) {
+  static std::shared_ptr<Emulated> Emulate(Emulated::InputType type, const char* name, float value,
+                                           float duration) {
     return std::make_shared<Emulated>(type, name, value, duration);
   }
 };
@@ -72,20 +73,22 @@ TEST_F(InputManagerTest, BlockedDirectionsGoByWhereSheLooks) {
     const char* axis;
     float pushed, heard;
   } cases[] = {
-      {true, Blocked::Forward, "Horizontal", 1, 0},   {true, Blocked::Forward, "Horizontal", -1, -1},
-      {false, Blocked::Forward, "Horizontal", 1, 1},  {false, Blocked::Forward, "Horizontal", -1, 0},
-      {true, Blocked::Back, "Horizontal", -1, 0},     {false, Blocked::Back, "Horizontal", 1, 0},
-      {true, Blocked::Up, "Vertical", 1, 0},          {true, Blocked::Up, "Vertical", -1, -1},
-      {true, Blocked::Down, "Vertical", -1, 0},       {true, Blocked::Down, "Horizontal", -1, -1},
+      {true, Blocked::Forward, "Horizontal", 1, 0},  {true, Blocked::Forward, "Horizontal", -1, -1},
+      {false, Blocked::Forward, "Horizontal", 1, 1}, {false, Blocked::Forward, "Horizontal", -1, 0},
+      {true, Blocked::Back, "Horizontal", -1, 0},    {false, Blocked::Back, "Horizontal", 1, 0},
+      {true, Blocked::Up, "Vertical", 1, 0},         {true, Blocked::Up, "Vertical", -1, -1},
+      {true, Blocked::Down, "Vertical", -1, 0},      {true, Blocked::Down, "Horizontal", -1, -1},
   };
   for (const auto& row : cases) {
     player.facingRight = row.facesRight;
     input().blockedInputsFromState = {row.blocked};
     hands.Push(row.axis, row.pushed);
     Frames();
-    EXPECT_EQ(input().GetAxis(row.axis, InputType::Gameplay), row.heard) << row.axis << row.pushed << int(row.blocked);
+    EXPECT_EQ(input().GetAxis(row.axis, InputType::Gameplay), row.heard)
+        << row.axis << row.pushed << int(row.blocked);
     // A menu that opens meanwhile is moved through as ever.
-    EXPECT_EQ(input().GetAxis(row.axis, InputType::Menu), row.pushed) << row.axis << row.pushed << row.facesRight;
+    EXPECT_EQ(input().GetAxis(row.axis, InputType::Menu), row.pushed)
+        << row.axis << row.pushed << row.facesRight;
     hands.LetGoOfAll();
     Frames();
   }

@@ -38,11 +38,11 @@ class LocalizationTest : public GameWorld {
   }
   void TearDown() override {
     GameWorld::TearDown();
-    Platform::SetLocale("");
     Content::Refresh();
     std::filesystem::remove_all(content);
   }
   void AddManagers(SceneObject& managers) override {
+    Platform::SetLocale(locale);
     managers.AddComponent<LocalizationManager>().loadUIText = true;
   }
   void Write(const std::string& file, const std::string& text) {
@@ -54,6 +54,7 @@ class LocalizationTest : public GameWorld {
   std::string Get(const std::string& id) { return LocalizationManager::GetInGameText("InGameText", id); }
 
   std::filesystem::path content;
+  std::string locale = "en-US";
 };
 
 }  // namespace
@@ -78,6 +79,15 @@ TEST_F(LocalizationTest, TheDeviceChoosesUnlessTheUserDid) {
   EXPECT_EQ(begin("en-US"), "English");
   EXPECT_EQ(begin("zh-CN"), "Chinese_T") << "the first that begins like it";
   EXPECT_EQ(begin("fi-FI"), "English") << "the usual one, where the device's is not there";
+}
+
+TEST_F(LocalizationTest, AFirstSaveRemembersTheDevicesLanguage) {
+  std::filesystem::remove_all(folder);
+  locale = "zh-CN";
+  Restart();
+  Frames(2);
+  EXPECT_EQ(GameManager::GameSettings().Language(), 9);
+  EXPECT_EQ(Texts().currentLanguage.name, "Chinese_T");
 }
 
 TEST_F(LocalizationTest, AnUnknownChoiceBecomesEnglish) {

@@ -31,8 +31,9 @@ class GameSoundTest : public PlayerWorld {
   }
 };
 
-constexpr const char* effects[] = {"rtpc_mixer_dialog_volume",    "rtpc_mixer_reverb_volume",  "rtpc_mixer_sfx_volume",
-                                   "rtpc_mixer_ambience_volume",  "rtpc_mixer_foley_volume",   "rtpc_mixer_voiceOver_volume",
+constexpr const char* effects[] = {"rtpc_mixer_dialog_volume",      "rtpc_mixer_reverb_volume",
+                                   "rtpc_mixer_sfx_volume",         "rtpc_mixer_ambience_volume",
+                                   "rtpc_mixer_foley_volume",       "rtpc_mixer_voiceOver_volume",
                                    "rtpc_mixer_environment_volume", "rtpc_mixer_ui_volume"};
 
 }  // namespace
@@ -144,7 +145,9 @@ TEST_F(GameSoundTest, HerClipsMakeHerSteps) {
   Block(-20, 0, 60, 1);
   Stand(0);
   hands.Push("Horizontal", 1);
-  Until([&] { return Sound::IsPlaying("Play_Step", *ysra->object) || Sound::IsPlaying("Play_Step_Run", *ysra->object); });
+  Until([&] {
+    return Sound::IsPlaying("Play_Step", *ysra->object) || Sound::IsPlaying("Play_Step_Run", *ysra->object);
+  });
 }
 
 TEST_F(GameSoundTest, AHarderImpactIsLouder) {
@@ -170,5 +173,6 @@ TEST_F(GameSoundTest, ARoomIsHeardLessTowardsItsEnds) {
   struct {
     float x, heard;
   } cases[] = {{-6, 0}, {-4, 0.5f}, {0, 1}, {4.9f, 1}, {5.1f, 0}};
-  for (const auto& row : cases) EXPECT_NEAR(room.GetAuxSendValueForPosition({row.x, 50, 0}), row.heard, 0.001f);
+  for (const auto& row : cases)
+    EXPECT_NEAR(room.GetAuxSendValueForPosition({row.x, 50, 0}), row.heard, 0.001f);
 }

@@ -86,7 +86,9 @@ TEST_F(TouchControlsTest, ThereIsWhatSheCanDo) {
 }
 
 TEST_F(TouchControlsTest, AStaticStickStandsInItsPlace) {
-  const auto place = [&] { return controls->joystickComponent->GetComponent<RectTransform>()->anchoredPosition; };
+  const auto place = [&] {
+    return controls->joystickComponent->GetComponent<RectTransform>()->anchoredPosition;
+  };
   const Vector2 start = place();
   Input::PutFinger(1, {300, 500});
   Frames(2);
