@@ -122,8 +122,9 @@ void GameManager::OnLateFrame() {
   } else if (!InPauseMenu || !(back || pressed("ExitMenu", InputManager::InputType::Menu))) {
     return;
   }
-  if (const PauseMenuRoot* root = PauseMenuRoot::Instance.Get(); root && root->view && root->view->active)
-    UnPause();
+  // The press that led back to its first page does not close the menu, too.
+  const PauseMenuRoot* root = PauseMenuRoot::Instance.Get();
+  if (root && root->IsActive() && !root->WasActivatedInThisFrame()) UnPause();
 }
 
 }  // namespace VesperinYsra

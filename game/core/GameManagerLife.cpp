@@ -57,6 +57,8 @@ void GameManager::DeregisterSceneActivation(const std::string& sceneName) {
 }
 
 void GameManager::OnFocusChanged(bool hasFocus) {
+  // The system may end the program from now on, also in the middle of the settings.
+  if (SaveManager* saves = SaveManager::Instance.Get(); saves && !hasFocus) saves->FlushGameSettings();
   if (hasFocus || !showPauseEngagementWhenLosingFocus || InPauseMenu) return;
   if (SaveManager* saves = SaveManager::Instance.Get()) {
     saves->SaveBackUpDataNonThreaded();

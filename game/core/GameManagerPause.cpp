@@ -98,7 +98,7 @@ void GameManager::UnPause() {
   UnblockDiary(DiaryBlockedState::PauseScreenMenu);
   if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) overlay->HidePauseMenu();
   InPauseMenu = false;
-  if (PauseMenuRoot* root = PauseMenuRoot::Instance.Get(); root && root->view) root->view->ResetMenu();
+  if (PauseMenuRoot* root = PauseMenuRoot::Instance.Get()) root->ResetMenu();
   ResumeGameplay(GameplayPausedState::PauseScreenMenu);
 }
 

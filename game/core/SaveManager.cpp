@@ -60,6 +60,7 @@ void SaveManager::OnDestroyed() {
 }
 
 void SaveManager::OnQuit() {
+  FlushGameSettings();
   WaitForWorker();
   retryAt = 0;
   StartRequestedOperation();

@@ -4,11 +4,23 @@
 
 namespace VesperinYsra {
 
-/// Where the brightness is set, with a picture to compare.
+class SliderMenuItem;
+
+/// Where the brightness is set, before a picture to compare with. Picture, slider and the button back belong to the
+/// gamma adjustment camera.
 class MainMenuGamma : public MainMenuView {
  public:
-  void ShowAdjustmentView() {}
-  void HideAdjustmentView() {}
+  // The pause menu calls these as well, when it comes and goes.
+  void ShowAdjustmentView();
+  void HideAdjustmentView();
+
+  void Show() override;
+  void Hide(PostHideAction postHideAction = {}) override;
+  void TouchSelect() override;
+  void OnFrame() override;
+
+ private:
+  Ref<Button> backButton;
 };
 
 }  // namespace VesperinYsra

@@ -70,7 +70,7 @@ void GraphicsManager::ShowPauseMenu() {
     const Ref<PauseMenuRoot> root = pauseMenuMobile->ChildCount()
                                         ? pauseMenuMobile->Child(0).object->GetComponent<PauseMenuRoot>()
                                         : nullptr;
-    if (root && root->view) root->view->ShowHideButtonLabels(true);
+    if (root) root->ShowHideButtonLabels(true);
     if (const Ref<MainMenuGamma> gamma = OpenGammaView(*pauseMenuMobile)) gamma->ShowAdjustmentView();
   }
   if (skipButtonActivated) ShowHideFastForwardingIcons(true);

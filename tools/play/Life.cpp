@@ -166,6 +166,11 @@ void Life::Frames(double seconds) {
 }
 
 void Life::Act(const Line& line, const std::string& action, float value, double seconds) {
+  // A thumb lifts before it comes down again.
+  if (framesToHold.erase(action)) {
+    hands.LetGo(action);
+    Frames(2 * frameSeconds);
+  }
   if (!hands.Push(action, value)) {
     throw PlayError(line.number, "nothing on this device does \"" + action + "\" now");
   }

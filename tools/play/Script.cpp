@@ -1,5 +1,7 @@
 #include "tools/play/Script.h"
 
+#include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <map>
 
@@ -24,6 +26,7 @@ const std::map<std::string, std::vector<Is>> commands = {
     {"shot", {Is::Any}},
     {"kill", {}},
     {"restart", {}},
+    {"steps", {Is::Any}},
 };
 
 bool IsNumber(const std::string& word) {
@@ -83,7 +86,7 @@ std::vector<Line> ReadScript(const std::string& file) {
   std::vector<Line> lines;
   std::string text;
   for (int number = 1; std::getline(in, text); ++number) {
-    Line line{number, text, Split(text, number)};
+    Line line{file, number, text, Split(text, number)};
     if (line.words.empty()) continue;
     const auto command = commands.find(line.words[0]);
     if (command == commands.end())
@@ -99,6 +102,12 @@ std::vector<Line> ReadScript(const std::string& file) {
     }
     if (!lines.empty() && lines.back().words[0] == "kill" && line.words[0] != "restart") {
       throw PlayError(number, "after \"kill\" only \"restart\" can follow");
+    }
+    if (line.words[0] == "steps") {
+      const auto steps = std::filesystem::path(file).replace_filename(line.words[1] + ".steps");
+      if (steps == file) throw PlayError(number, "these are the steps themselves");
+      std::ranges::move(ReadScript(steps), std::back_inserter(lines));
+      continue;
     }
     lines.push_back(std::move(line));
   }

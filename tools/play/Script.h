@@ -6,6 +6,7 @@
 
 /// A play: one thing a line.
 struct Line {
+  std::string file;
   int number;
   std::string text;                ///< as written, without its comment
   std::vector<std::string> words;  ///< the first says what to do
@@ -17,5 +18,5 @@ struct PlayError : std::runtime_error {
 };
 
 /// Throws a PlayError for a line that no play can have, so that a long play does not fail at its end for a
-/// typing mistake.
+/// typing mistake. "steps NAME" stands for the lines of NAME.steps beside the play.
 std::vector<Line> ReadScript(const std::string& file);

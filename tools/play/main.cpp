@@ -53,7 +53,7 @@ void FixAddresses(char** argv) {
     engine::Application::Close();
   } catch (const PlayError& error) {
     const Line& line = script[now.nextLine - 1];
-    std::printf("%s:%d: %s\n  %s, after %.2f s; the picture is %s/failed.png\n", options.file.c_str(),
+    std::printf("%s:%d: %s\n  %s, after %.2f s; the picture is %s/failed.png\n", line.file.c_str(),
                 line.number, line.text.c_str(), error.what(), now.seconds, options.shots.c_str());
   }
   std::fflush(nullptr);
@@ -72,7 +72,7 @@ int PlayLives(const std::vector<Line>& script, const Options& options) {
     waitpid(life, &status, 0);
     const Line& line = script[std::max<size_t>(now.nextLine, 1) - 1];
     if (WIFSIGNALED(status) && line.words[0] != "kill") {
-      std::printf("%s:%d: %s\n  the game crashed: %s\n", options.file.c_str(), line.number, line.text.c_str(),
+      std::printf("%s:%d: %s\n  the game crashed: %s\n", line.file.c_str(), line.number, line.text.c_str(),
                   strsignal(WTERMSIG(status)));
       return 1;
     }

@@ -1,0 +1,101 @@
+#include <time.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "bench/Bench.h"
+#include "engine/input/TestDevices.h"
+#include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/FrameLoop.h"
+#include "game/core/SaveManager.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/world/Lever.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+/// Of this thread on its core: what else the machine does lasts longer than a frame.
+double Milliseconds() {
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
+/// Plays the first level to its end: up to the attic, the lever there, down through the house, the lever in the kitchen,
+/// and through the yard to the gate. Answers how long each frame took.
+std::vector<double> PlayYsrasHouse() {
+  Scenes::LoadNow("Level_1_1_YsrasHouse");
+  FrameLoop::Run(1 / 60.0);  // it comes to life
+  TestDevices hands;
+  hands.Use(TestDevices::Kind::Keyboard);
+  const Ref<PlayerBehaviour> ysra = PlayerBehaviour::Instance;
+  const auto place = [&] { return ysra->transform->Position(); };
+
+  std::vector<double> frames;
+  const auto until = [&](auto&& done, const char* what) {
+    for (int left = 60 * 30; !done(); --left) {
+      Require(left > 0, what);
+      const double begin = Milliseconds();
+      FrameLoop::Run(1 / 60.0);
+      frames.push_back(Milliseconds() - begin);
+    }
+  };
+  const auto pull = [&](const char* path) {
+    const Ref<Lever> lever = SceneObject::FindByPath(path)->GetComponent<Lever>();
+    hands.LetGoOfAll();
+    hands.Hold("Interact");
+    until([&] { return lever->atLever; }, "she takes the handle");
+    hands.Push("Horizontal", 1);
+    until([&] { return lever->IsOn(); }, "she pulls the lever over");
+    hands.LetGoOfAll();
+    until([&] { return ysra->movementState == Character::CharacterMovementState::Idle; }, "she lets go");
+  };
+
+  hands.Push("Horizontal", 1);
+  until([&] { return place().x > 6; }, "she comes to the stairs");
+  hands.Push("Horizontal", -1);
+  until([&] { return place().y > 8.9f && place().x < -3.4f; }, "she comes to the attic");
+  pull("Attic/Lever");
+  hands.Push("Horizontal", 1);
+  until([&] { return place().x > 6; }, "she comes down");
+  hands.Push("Horizontal", -1);
+  until([&] { return place().x < -7.3f; }, "she crosses her room");
+  hands.Push("Horizontal", 1);
+  until([&] { return place().y < 0.1f && place().x > 4.8f; }, "she comes to the kitchen");
+  pull("Kitchen/Lever");
+  hands.Push("Horizontal", 1);
+  until([&] { return place().x > 22; }, "she comes to the gate");
+  while (SaveManager::IsSaving()) FrameLoop::Run(1 / 60.0);
+  return frames;
+}
+
+}  // namespace
+
+// The middle frame of the first level and its longest one, without drawing. Each play is the same to the frame, so that
+// the middle one of several times is the frame's own.
+BENCH(frame) {
+  const auto saves = std::filesystem::temp_directory_path() / ("bench-house-" + std::to_string(getpid()));
+  Folders::SetData(saves);
+  Log::SetOutput(false);
+  std::vector<std::vector<double>> plays;
+  for (int play = 0; play < 5; ++play) {
+    FrameLoop::Reset();
+    std::filesystem::remove_all(saves);
+    plays.push_back(PlayYsrasHouse());
+  }
+  std::vector<double> frames;
+  for (size_t frame = 0; frame < plays[0].size(); ++frame) {
+    std::vector<double> times;
+    for (const auto& play : plays) times.push_back(frame < play.size() ? play[frame] : 0);
+    std::ranges::sort(times);
+    frames.push_back(times[times.size() / 2]);
+  }
+  std::ranges::sort(frames);
+  std::filesystem::remove_all(saves);
+  Log::SetOutput(true);
+  Print({.name = "frame", .value = frames[frames.size() / 2], .unit = "ms", .atMost = 1});
+  Print({.name = "longest-frame", .value = frames.back(), .unit = "ms", .atMost = 4});
+}

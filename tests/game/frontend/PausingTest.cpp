@@ -1,0 +1,156 @@
+#include <cmath>
+#include <functional>
+
+#include "engine/input/TestDevices.h"
+#include "engine/physics/Rigidbody2D.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Background.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/ObjectBuilder.h"
+#include "engine/ui/Graphic.h"
+#include "game/core/GameManager.h"
+#include "game/core/SaveManager.h"
+#include "game/core/SceneLoadingManager.h"
+#include "game/core/UserEngagement.h"
+#include "game/frontend/PauseScreenEngagement.h"
+#include "game/services/GraphicsManager.h"
+#include "game/services/MoviePlayer.h"
+#include "tests/engine/World.h"
+
+using namespace VesperinYsra;
+
+/// The whole game without its levels: all managers, the overlay, and a player with a keyboard.
+class PausingTest : public World {
+ protected:
+  std::filesystem::path folder;
+  TestDevices hands;
+
+  void SetUp() override {
+    folder = std::filesystem::temp_directory_path() / ("ysra-pausing-" + std::to_string(getpid()));
+    Folders::SetData(folder);
+    Begin();
+  }
+  void TearDown() override {
+    World::TearDown();
+    std::filesystem::remove_all(folder);
+  }
+  void Begin() {
+    World::SetUp();
+    Background::SetExact(true);
+    Content::LayOver("tests/content");
+    std::filesystem::remove_all(folder);
+    Scenes::LoadNow("First");
+    Copy(Template::Named("managers/Manager"));
+    SaveManager::Instance->Initialize(true);
+    UserEngagement::EngageUser();
+    hands = {};
+    hands.Use(TestDevices::Kind::Keyboard);
+    Frames(3);
+  }
+  void Press(const char* action) {
+    hands.Press(action);
+    Frames(2);
+  }
+};
+
+/// Something that takes a second, and how far it got.
+struct Moment {
+  const char* name;
+  void (*begin)();
+  float (*progress)();
+  void (*end)();
+  float tolerance;
+};
+static const Moment moments[] = {
+    {"Jump", [] { SceneObject::Create("Thrown").AddComponent<Rigidbody2D>().velocity = {1, 9}; },
+     [] { return SceneObject::FindByPath("Thrown")->GetTransform().Position().x; },
+     [] { Destroy(SceneObject::FindByPath("Thrown")); }, 0.01f},
+    {"Film", [] { GraphicsManager::Instance->PlayMovie("Intro_final_Part2"); },
+     [] { return GraphicsManager::Instance->moviePlayer->GetCurrentTime(); },
+     [] { GraphicsManager::Instance->StopMovie(); }, 0.06f},
+    {"Fade", [] { GraphicsManager::Instance->StartFadingOut(1.5f, nullptr); },
+     [] { return GraphicsManager::Instance->inGameFadeTexture->color.a; },
+     [] { GraphicsManager::Instance->StartFadingIn(0); }, 0.01f},
+};
+
+class PausedMomentTest : public PausingTest, public testing::WithParamInterface<Moment> {};
+INSTANTIATE_TEST_SUITE_P(Each, PausedMomentTest, testing::ValuesIn(moments),
+                         [](const auto& moment) { return moment.param.name; });
+
+// A pause changes nothing, in whatever moment it comes, and whoever asks for it: what was going on stands still, and
+// ends as it would have ended.
+TEST_P(PausedMomentTest, GoesOnWhereItWas) {
+  const Moment& moment = GetParam();
+  struct Pause {
+    const char* name;
+    std::function<void()> begin, end;
+  };
+  const Pause pauses[] = {
+      {"the pause menu", [&] { Press("Settings"); }, [&] { Press("Settings"); }},
+      {"a call", [] { Application::ChangeFocus(false); },
+       [&] {
+         Application::ChangeFocus(true);
+         Press("ResumeGame");
+       }},
+      {"the quit prompt", [] { GraphicsManager::Instance->ShowQuitPrompt(); }, [&] { Press("Return"); }},
+      {"a call in the pause menu",
+       [&] {
+         Press("Settings");
+         UserEngagement::DisengageUser(UserEngagement::EngagementType::GamePausedScreen);
+       },
+       [&] {
+         Press("ResumeGame");
+         Frames(2);
+         Press("Settings");
+       }},
+  };
+  constexpr int whole = 60;
+  moment.begin();
+  Frames(whole);
+  const float undisturbed = moment.progress();
+  moment.end();
+  for (const Pause& pause : pauses) {
+    for (const int after : {1, 40}) {
+      SCOPED_TRACE(std::string(pause.name) + " after " + std::to_string(after) + " frames");
+      Frames(3);
+      moment.begin();
+      Frames(after);
+      pause.begin();
+      Frames(2);
+      const float paused = moment.progress();
+      EXPECT_TRUE(GameManager::IsTimeFrozen());
+      Frames(30);
+      EXPECT_EQ(moment.progress(), paused);
+      pause.end();
+      EXPECT_FALSE(GameManager::IsTimeFrozen());
+      // A few frames ran while the keys were pressed.
+      int left = whole - after;
+      while (left > 0 && std::abs(moment.progress() - undisturbed) > moment.tolerance) Frames(), --left;
+      EXPECT_NEAR(moment.progress(), undisturbed, moment.tolerance);
+      EXPECT_LE(left, 6);
+      EXPECT_TRUE(log.empty()) << log.front();
+      moment.end();
+    }
+  }
+}
+
+// Who leaves while a level loads finds it loaded, and paused.
+TEST_F(PausingTest, ALoadGoesOnAndWaitsAtItsEnd) {
+  for (const int after : {0, 5, 45, 100}) {
+    SCOPED_TRACE(after);
+    Begin();
+    SceneLoadingManager::Instance->LoadScene("First", 0.5f);
+    Frames(after);
+    Application::ChangeFocus(false);
+    Application::ChangeFocus(true);
+    Frames(600);
+    EXPECT_FALSE(SceneLoadingManager::IsLoadingOrFading);
+    EXPECT_EQ(Scenes::Active().name, "First");
+    EXPECT_TRUE(PauseScreenEngagement::Instance->IsActive);
+    Press("ResumeGame");
+    Frames(2);
+    EXPECT_FALSE(GameManager::IsTimeFrozen());
+    EXPECT_EQ(Time::Scale(), 1);
+  }
+}

@@ -1,0 +1,93 @@
+#include "engine/input/TestDevices.h"
+#include "engine/math/Random.h"
+#include "engine/platform/Background.h"
+#include "engine/platform/Platform.h"
+#include "engine/render/Picture.h"
+#include "engine/scene/Content.h"
+#include "engine/ui/Canvas.h"
+#include "game/core/GameManager.h"
+#include "game/core/SaveManager.h"
+#include "game/core/SceneLoadingManager.h"
+#include "game/frontend/MainMenuView.h"
+#include "game/frontend/StartScreenManager.h"
+#include "tests/engine/World.h"
+
+using namespace VesperinYsra;
+
+class RandomInputTest : public World {
+ protected:
+  std::filesystem::path folder;
+  TestDevices hands;
+
+  void SetUp() override {
+    World::SetUp();
+    folder = std::filesystem::temp_directory_path() / ("ysra-random-" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder);
+    Folders::SetData(folder);
+    Background::SetExact(true);
+    Content::LayOver("tests/content");
+  }
+  void TearDown() override {
+    World::TearDown();
+    std::filesystem::remove_all(folder);
+  }
+  static bool MenuWaits() {
+    const StartScreenManager* screen = StartScreenManager::Instance.Get();
+    return screen && screen->activeMainMenuView && screen->activeMainMenuView->IsInteractable() &&
+           screen->activeMainMenuView->IsVisible();
+  }
+  /// A game begins.
+  static bool IsLeaving() { return GameManager::Instance->InIntroFlow || !SceneLoadingManager::IsInMainMenu(); }
+  static std::string PageThatShows() {
+    const StartScreenManager* screen = StartScreenManager::Instance.Get();
+    if (!screen || !screen->activeMainMenuView) return "no page";
+    const MainMenuView& page = *screen->activeMainMenuView;
+    return page.object->Path() + (page.IsActive() ? ", active, " : ", asleep, ") +
+           std::to_string(page.canvasGroup->alpha) + (SceneLoadingManager::IsLoadingOrFading ? ", loading" : "");
+  }
+};
+
+// Five minutes of keys, sticks and fingers that know nothing: a page always waits for the next one.
+TEST_F(RandomInputTest, TheStartScreenIsNeverStuck) {
+  Scenes::LoadNow("StartScreen");
+  Frames(180);
+  // A profile that has begun its story: all lines are there.
+  SaveSlot& slot = *SaveManager::Instance->ActiveSaveSlot();
+  slot.progressionScene() = "First";
+  slot.checkpointData() = {.name = "Crate", .currentScene = "First"};
+  SaveManager::Instance->SaveGameData();
+  StartScreenManager::Instance->SetupMainMenu();
+  Random::Seed(11);
+  const char* presses[] = {"Interact", "ExitMenu", "MenuUp", "MenuDown", "MenuLeft", "MenuRight", "Menu", "Zuvi",
+                           "Settings", "Return",   "Pause"};
+  const TestDevices::Kind kinds[] = {TestDevices::Kind::Keyboard, TestDevices::Kind::Gamepad, TestDevices::Kind::Touch};
+  constexpr int fiveMinutes = 5 * 60 * 60;
+  for (int frame = 0; frame < fiveMinutes;) {
+    if (Random::Range(0, 60) == 0) {
+      hands.LetGoOfAll();
+      hands.Use(kinds[Random::Range(0, 3)]);
+    }
+    if (Random::Range(0, 3) == 0) {
+      hands.Tap({float(Random::Range(0, Picture::Width())), float(Random::Range(0, Picture::Height()))});
+    } else {
+      hands.Press(presses[Random::Range(0, int(std::size(presses)))]);
+    }
+    const int frames = Random::Range(1, 12);
+    Frames(frames);
+    frame += frames;
+    ASSERT_TRUE(log.empty()) << log.front();
+    // The story itself has tests of its own.
+    if (StartScreenManager::Instance) StartScreenManager::Instance->newGameActions.clear();
+    if (IsLeaving()) {
+      Frames(60);
+      GameManager::Instance->InIntroFlow = false;
+      GameManager::Instance->ReturnToStartScreen();
+      for (int i = 0; i < 900 && !MenuWaits(); ++i) Frames();
+    }
+    if (Random::Range(0, 50) == 0) {
+      Frames(60);
+      frame += 60;
+      ASSERT_TRUE(MenuWaits() || IsLeaving()) << "after " << frame << " frames, on " << PageThatShows();
+    }
+  }
+}

@@ -1,0 +1,102 @@
+#include "game/core/GamePlatform.h"
+#include "game/core/GameSettings.h"
+#include "game/frontend/OptionMenuItem.h"
+#include "game/frontend/SliderMenuItem.h"
+#include "tests/game/frontend/MenuWorld.h"
+
+using namespace VesperinYsra;
+
+class SettingsTest : public MenuWorld {
+ protected:
+  GameSettings& settings() { return GameManager::GameSettings(); }
+  /// Asleep until its fields are set, as in a scene.
+  template <class Item>
+  Item& MakeSetting(MainMenuView& page, Ref<Text> Item::* value) {
+    SceneObject& line = SceneObject::Create("Setting", page.transform);
+    line.SetActive(false);
+    line.AddComponent<RectTransform>();
+    Item& item = line.AddComponent<Item>();
+    item.*value = SceneObject::Create("Value", &line.GetTransform()).AddComponent<Text>();
+    item.hideOnSelection = false;
+    page.options.push_back(&item);
+    return item;
+  }
+};
+
+TEST_F(SettingsTest, TappingAVolumeShowsEachHundredth) {
+  MainMenuView& page = MakePage("Page");
+  SliderMenuItem& volume = MakeSetting(page, &SliderMenuItem::valueLabel);
+  settings().SetMasterVolume(0);
+  volume.object->SetActive(true);
+  Frames();
+  for (int wanted = 1; wanted <= 100; ++wanted) {
+    volume.TouchButtonDown(true);
+    volume.TouchButtonUp();
+    ASSERT_EQ(volume.valueLabel->text, std::to_string(wanted));
+  }
+  volume.TouchButtonDown(true);
+  volume.TouchButtonUp();
+  EXPECT_EQ(settings().MasterVolume(), 1);
+}
+
+TEST_F(SettingsTest, AHeldVolumeChangesFasterAndFaster) {
+  MainMenuView& page = MakePage("Page");
+  SliderMenuItem& volume = MakeSetting(page, &SliderMenuItem::valueLabel);
+  volume.actionType = SliderMenuItem::SliderAction::MusicVolume;
+  settings().SetMusicVolume(0.5f);
+  volume.object->SetActive(true);
+  page.Show();
+  Frames(6);
+  hands.Push("Horizontal", 1);
+  Frames(60);
+  const float first = settings().MusicVolume() - 0.5f;
+  Frames(60);
+  const float second = settings().MusicVolume() - 0.5f - first;
+  EXPECT_GT(first, 0.05f);
+  EXPECT_GT(second, first * 1.5f);
+  hands.Push("Horizontal", -1);
+  Frames(600);
+  EXPECT_EQ(settings().MusicVolume(), 0);
+  hands.Push("Horizontal", 1);
+  Frames(1);
+  hands.LetGoOfAll();
+  Frames(2);
+  EXPECT_NEAR(settings().MusicVolume(), 0.01f, 0.003f);
+}
+
+TEST_F(SettingsTest, HoldingTurnsASettingOnAndOffFiveTimesASecond) {
+  MainMenuView& page = MakePage("Page");
+  OptionMenuItem& vibration = MakeSetting(page, &OptionMenuItem::toggleLabel);
+  vibration.actionType = ToggleSettingAction::Vibration;
+  vibration.object->SetActive(true);
+  page.Show();
+  Frames(6);
+  ASSERT_TRUE(settings().Vibration());
+  hands.Push("Horizontal", 1);
+  int changes = 0;
+  for (int frame = 0, was = 1; frame < 60; ++frame) {
+    Frames();
+    changes += settings().Vibration() != was;
+    was = settings().Vibration();
+  }
+  EXPECT_EQ(changes, 5);
+}
+
+TEST_F(SettingsTest, PhonesHaveNoSettingsOfADesktop) {
+  struct {
+    ToggleSettingAction action;
+    bool stays;
+  } cases[] = {{ToggleSettingAction::Fullscreen, false},
+               {ToggleSettingAction::VSync, false},
+               {ToggleSettingAction::SkipDialog, true},
+               {ToggleSettingAction::JoystickMode, true}};
+  ASSERT_TRUE(GamePlatform::IsMobilePlatform());
+  for (const auto& c : cases) {
+    MainMenuView& page = MakePage("Page");
+    OptionMenuItem& item = MakeSetting(page, &OptionMenuItem::toggleLabel);
+    item.actionType = c.action;
+    item.object->SetActive(true);
+    Frames();
+    EXPECT_EQ(page.options.size(), c.stays ? 1u : 0u) << int(c.action);
+  }
+}

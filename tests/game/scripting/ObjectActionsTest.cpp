@@ -1,0 +1,54 @@
+#include "game/scripting/ObjectActions.h"
+
+#include "engine/physics/Physics2D.h"
+#include "tests/game/GameWorld.h"
+
+using namespace VesperinYsra;
+
+class ObjectActionsTest : public GameWorld {};
+
+TEST_F(ObjectActionsTest, ThingsAreSwitchedOnOffOrOver) {
+  using Activation = EventAction_EnableDisableObjects::ObjectActivation;
+  struct Row {
+    Activation activation;
+    bool wasOn, parentIsOn, becomes;
+  };
+  const Row rows[] = {
+      {Activation::Enable, false, true, true},
+      {Activation::Disable, true, true, false},
+      {Activation::Invert, true, true, false},
+      {Activation::Invert, false, true, true},
+      {Activation::Invert, true, false, true},  // nobody sees it: so it is switched on
+  };
+  for (const Row& row : rows) {
+    SceneObject& parent = SceneObject::Create("Parent");
+    SceneObject& thing = SceneObject::Create("Thing", &parent.GetTransform());
+    parent.SetActive(row.parentIsOn);
+    thing.SetActive(row.wasOn);
+    auto& action = Make<EventAction_EnableDisableObjects>();
+    action.activationAction = row.activation;
+    action.objects = {nullptr, thing};
+    int completions = 0;
+    action.ActionIsDone.Add(&action, [&](GameAction&) { ++completions; });
+    action.Activate();
+    EXPECT_EQ(thing.IsActiveSelf(), row.becomes) << int(row.activation) << row.wasOn << row.parentIsOn;
+    EXPECT_EQ(completions, 1);
+  }
+}
+
+TEST_F(ObjectActionsTest, TwoThingsPassThroughEachOtherWithAllThatHangsOnThem) {
+  auto collider = [](const char* name, Transform* parent = nullptr) -> Ref<Collider2D> {
+    return Make<BoxCollider2D>(name, parent);
+  };
+  const Ref<Collider2D> cart = collider("Cart"), wheel = collider("Wheel", cart->transform), wall = collider("Wall");
+  auto& action = Make<EventAction_DisableEnableColliderCollision>();
+  action.colliders1 = cart->object;
+  action.colliders2 = wall->object;
+  action.Activate();
+  EXPECT_TRUE(Physics2D::IsCollisionIgnored(cart, wall));
+  EXPECT_TRUE(Physics2D::IsCollisionIgnored(wheel, wall));
+  EXPECT_FALSE(Physics2D::IsCollisionIgnored(cart, wheel));
+  action.activate = true;
+  action.Activate();
+  EXPECT_FALSE(Physics2D::IsCollisionIgnored(wheel, wall));
+}
