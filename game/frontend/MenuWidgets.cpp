@@ -124,7 +124,8 @@ void ControllerHint::OnFrame() {
 // --- One design in several places
 
 void CalibrationMenu::OnFirstFrame() {
-  if (const CameraInGame* camera = CameraInGame::Instance.Get()) colorCorrection = camera->GetComponent<ColorCurves>();
+  if (const CameraInGame* camera = CameraInGame::Instance.Get())
+    colorCorrection = camera->GetComponent<ColorCurves>();
   if (!colorCorrection) SetEnabled(false);
 }
 void CalibrationMenu::SetGamma(float value) { colorCorrection->gamma = value; }
