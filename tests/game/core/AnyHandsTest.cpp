@@ -107,6 +107,7 @@ class AnyHandsTest : public World {
 
 TEST_F(AnyHandsTest, LeaveTheGamePlayable) {
   EnterLevel();
+  hands.Use(Kind::Keyboard);
   float least = 1e9f, most = -1e9f;
   for (int round = 0; round < 25; ++round) {
     SCOPED_TRACE(round);
