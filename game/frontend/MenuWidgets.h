@@ -62,15 +62,6 @@ class MenuSelectionMark : public Component {
   bool isPlaced = false;
 };
 
-/// A hint with the sign for the controller in the player's hands. Fingers get none.
-class ControllerHint : public Component {
- public:
-  Ref<SceneObject> words;
-  Ref<SceneObject> keyboard, gamepad;
-
-  void OnFrame() override;
-};
-
 /// Changes the colours of the game's camera, for interfaces that calibrate a screen.
 class CalibrationMenu : public Component {
  public:

@@ -12,6 +12,7 @@
 #include "game/core/SaveManager.h"
 #include "game/core/SceneLoadingManager.h"
 #include "game/frontend/MainMenuCommands.h"
+#include "game/scripting/ScreenActions.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;
@@ -77,6 +78,15 @@ TEST_F(StartScreenTest, ContinueBeginsTheStoryWhereNoneHasBegun) {
   Screen().newGameActions.clear();
   MainMenuContinue::Instance->Select();
   EXPECT_TRUE(GameManager::Instance->InIntroFlow);
+}
+
+TEST_F(StartScreenTest, AScriptDarkensWhatIsBehindTheMenu) {
+  SecondsUntilMenu();
+  auto& darken = Make<EventActionFadeStartScreenBlackTexture>();
+  darken.targetAlpha = 0.7f;
+  darken.Activate();
+  Frames(90);
+  EXPECT_NEAR(Screen().blackTexture->alpha, 0.7f, 0.01f);
 }
 
 // A call on the way back from a game: whenever it comes, the menu is there in the end.
