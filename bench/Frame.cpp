@@ -3,10 +3,10 @@
 
 #include "bench/Bench.h"
 #include "engine/platform/Platform.h"
-#include "engine/time/FrameLoop.h"
 #include "engine/scene/Scene.h"
+#include "engine/time/FrameLoop.h"
 #include "game/core/Manager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/player/PlayerBehaviour.h"
 
 using namespace VesperinYsra;

@@ -9,7 +9,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
-#include "game/core/SaveManager.h"
+#include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/world/Lever.h"
 
@@ -24,8 +24,8 @@ double Milliseconds() {
   return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-/// Plays the first level to its end: up to the attic, the lever there, down through the house, the lever in the kitchen,
-/// and through the yard to the gate. Answers how long each frame took.
+/// Plays the first level to its end: up to the attic, the lever there, down through the house, the lever in
+/// the kitchen, and through the yard to the gate. Answers how long each frame took.
 std::vector<double> PlayYsrasHouse() {
   Scenes::LoadNow("Level_1_1_YsrasHouse");
   FrameLoop::Run(1 / 60.0);  // it comes to life
@@ -74,8 +74,8 @@ std::vector<double> PlayYsrasHouse() {
 
 }  // namespace
 
-// The middle frame of the first level and its longest one, without drawing. Each play is the same to the frame, so that
-// the middle one of several times is the frame's own.
+// The middle frame of the first level and its longest one, without drawing. Each play is the same to the
+// frame, so that the middle one of several times is the frame's own.
 BENCH(frame) {
   const auto saves = std::filesystem::temp_directory_path() / ("bench-house-" + std::to_string(getpid()));
   Folders::SetData(saves);

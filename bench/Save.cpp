@@ -8,8 +8,8 @@
 #include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
-#include "game/core/AndroidAdapter.h"
-#include "game/core/SaveManager.h"
+#include "game/core/saves/AndroidAdapter.h"
+#include "game/core/saves/SaveManager.h"
 
 using namespace VesperinYsra;
 

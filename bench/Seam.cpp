@@ -7,13 +7,13 @@
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/player/PlayerBehaviour.h"
 
 using namespace VesperinYsra;
 
-// The player stands at the seam of two levels: the next one loads and is held, comes to life, and the one that she came
-// from goes. The longest frame on the way counts, with all that is drawn in it.
+// The player stands at the seam of two levels: the next one loads and is held, comes to life, and the one
+// that she came from goes. The longest frame on the way counts, with all that is drawn in it.
 BENCH(seam) {
   const auto folder = std::filesystem::temp_directory_path() / "ysra-bench-seam";
   Folders::SetData(folder);

@@ -5,7 +5,7 @@
 
 #include "engine/platform/Application.h"
 #include "game/core/Manager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 
 using namespace VesperinYsra;
 

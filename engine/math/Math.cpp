@@ -185,8 +185,10 @@ Matrix Matrix::Inverse() const {
   const float* a = m;
   float s0 = a[0] * a[5] - a[1] * a[4], s1 = a[0] * a[6] - a[2] * a[4], s2 = a[0] * a[7] - a[3] * a[4];
   float s3 = a[1] * a[6] - a[2] * a[5], s4 = a[1] * a[7] - a[3] * a[5], s5 = a[2] * a[7] - a[3] * a[6];
-  float c5 = a[10] * a[15] - a[11] * a[14], c4 = a[9] * a[15] - a[11] * a[13], c3 = a[9] * a[14] - a[10] * a[13];
-  float c2 = a[8] * a[15] - a[11] * a[12], c1 = a[8] * a[14] - a[10] * a[12], c0 = a[8] * a[13] - a[9] * a[12];
+  float c5 = a[10] * a[15] - a[11] * a[14], c4 = a[9] * a[15] - a[11] * a[13],
+        c3 = a[9] * a[14] - a[10] * a[13];
+  float c2 = a[8] * a[15] - a[11] * a[12], c1 = a[8] * a[14] - a[10] * a[12],
+        c0 = a[8] * a[13] - a[9] * a[12];
   float determinant = s0 * c5 - s1 * c4 + s2 * c3 + s3 * c2 - s4 * c1 + s5 * c0;
   Matrix r;
   if (determinant == 0) {
@@ -240,7 +242,8 @@ float Curve::At(float time) const {
   if (keys.empty()) return 0;
   if (!(time > keys.front().time)) return keys.front().value;
   if (time >= keys.back().time) return keys.back().value;
-  auto next = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& key) { return t < key.time; });
+  auto next =
+      std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& key) { return t < key.time; });
   const Key &a = next[-1], &b = *next;
   float length = b.time - a.time;
   if (length <= 0) return b.value;
@@ -251,7 +254,8 @@ float Curve::At(float time) const {
 }
 
 void Curve::Add(float time, float value) {
-  auto at = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& key) { return t < key.time; });
+  auto at =
+      std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& key) { return t < key.time; });
   size_t index = size_t(keys.insert(at, {time, value, 0, 0}) - keys.begin());
   auto smooth = [&](size_t i) {
     const Key& before = keys[i > 0 ? i - 1 : i];
@@ -271,7 +275,8 @@ auto Between(const std::vector<Key>& keys, float time, Value value) {
   if (!(time > keys.front().time)) return value(keys.front());
   for (size_t i = 1; i < keys.size(); ++i) {
     if (time < keys[i].time) {
-      return Lerp(value(keys[i - 1]), value(keys[i]), Progress(time - keys[i - 1].time, keys[i].time - keys[i - 1].time));
+      return Lerp(value(keys[i - 1]), value(keys[i]),
+                  Progress(time - keys[i - 1].time, keys[i].time - keys[i - 1].time));
     }
   }
   return value(keys.back());
@@ -280,7 +285,8 @@ auto Between(const std::vector<Key>& keys, float time, Value value) {
 }  // namespace
 
 Color Gradient::At(float time) const {
-  Color color = colors.empty() ? Color::White() : Between(colors, time, [](const ColorKey& k) { return k.color; });
+  Color color =
+      colors.empty() ? Color::White() : Between(colors, time, [](const ColorKey& k) { return k.color; });
   color.a = alphas.empty() ? 1 : Between(alphas, time, [](const AlphaKey& k) { return k.alpha; });
   return color;
 }

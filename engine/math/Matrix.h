@@ -15,8 +15,8 @@ struct Matrix {
   /// Left-handed: z grows into the picture.
   static Matrix Perspective(float verticalDegrees, float aspect, float near, float far);
 
-  Vector3 Point(Vector3 p) const;          ///< without the division by depth
-  Vector3 ProjectedPoint(Vector3 p) const; ///< with it
+  Vector3 Point(Vector3 p) const;           ///< without the division by depth
+  Vector3 ProjectedPoint(Vector3 p) const;  ///< with it
   Vector3 Direction(Vector3 d) const;
   Vector3 Position() const { return {m[12], m[13], m[14]}; }
   /// Of any matrix; of one that flattens space, the zero matrix.

@@ -19,7 +19,9 @@ struct Rect {
   constexpr Vector2 Center() const { return (min + max) * 0.5f; }
   constexpr float Width() const { return max.x - min.x; }
   constexpr float Height() const { return max.y - min.y; }
-  constexpr bool Contains(Vector2 p) const { return p.x >= min.x && p.x <= max.x && p.y >= min.y && p.y <= max.y; }
+  constexpr bool Contains(Vector2 p) const {
+    return p.x >= min.x && p.x <= max.x && p.y >= min.y && p.y <= max.y;
+  }
   constexpr bool Overlaps(const Rect& o) const {
     return min.x <= o.max.x && max.x >= o.min.x && min.y <= o.max.y && max.y >= o.min.y;
   }

@@ -17,7 +17,9 @@ inline float Clamp01(float value) { return Clamp(value, 0, 1); }
 /// From a to b; progress beyond 0 to 1 is clamped.
 inline float Lerp(float a, float b, float progress) { return a + (b - a) * Clamp01(progress); }
 /// How far a time has come through a duration, 0 to 1. A duration of 0 or less is finished at once.
-inline float Progress(float elapsed, float duration) { return duration > 0 ? Clamp01(elapsed / duration) : 1; }
+inline float Progress(float elapsed, float duration) {
+  return duration > 0 ? Clamp01(elapsed / duration) : 1;
+}
 inline float MoveTowards(float from, float to, float most) {
   return std::abs(to - from) <= most ? to : from + (to > from ? most : -most);
 }

@@ -19,11 +19,12 @@ class Transform;
 struct Collision2D;
 struct TypeInfo;
 
-/// A behaviour of a scene object. Classes derive from it, override the callbacks that they need, and name themselves
-/// in the type table with COMPONENT (TypeTable.h).
+/// A behaviour of a scene object. Classes derive from it, override the callbacks that they need, and name
+/// themselves in the type table with COMPONENT (TypeTable.h).
 class Component : public Referable {
  public:
-  /// The object and transform that this is part of. Set before any callback; valid as long as the component lives.
+  /// The object and transform that this is part of. Set before any callback; valid as long as the component
+  /// lives.
   SceneObject* object = nullptr;
   Transform* transform = nullptr;
   const TypeInfo* type = nullptr;

@@ -23,20 +23,20 @@ void ReportCallbackError(const Referable* owner, const char* callback) noexcept;
 ///     lever->Pulled.Remove(this, &Door::OnLeverPulled);    // takes the last one that is alike
 ///     Pulled(*this);                                       // calls all that are subscribed now
 ///
-/// Who subscribes or unsubscribes during a call changes only the next one. What a subscriber throws is logged,
-/// and the next one is called. Plain objects subscribe in the name of a component.
+/// Who subscribes or unsubscribes during a call changes only the next one. What a subscriber throws is
+/// logged, and the next one is called. Plain objects subscribe in the name of a component.
 template <class... Args>
 class Event {
  public:
   template <class Owner, class Class>
-    requires std::is_base_of_v<Referable, Owner>
+  requires std::is_base_of_v<Referable, Owner>
   void Add(Owner* owner, void (Class::*method)(Args...)) {
     Writable().push_back(Subscriber(owner, static_cast<Class*>(owner), method));
   }
   /// Calls anything callable as long as `owner` lives. The answer removes it again.
   template <class Owner, class Function>
-    requires std::is_base_of_v<Referable, Owner> && std::is_invocable_v<Function&, Args...>
-  uint64_t Add(Owner* owner, Function function) {
+  requires std::is_base_of_v<Referable, Owner> && std::is_invocable_v<Function&, Args...> uint64_t
+  Add(Owner* owner, Function function) {
     Writable().push_back(Subscriber(owner, std::move(function)));
     return subscribers->back().token;
   }
@@ -87,12 +87,13 @@ class Event {
     Ref<const Referable> owner;
     void (*call)(const Subscriber&, Args...);
     void* target = nullptr;
-    unsigned char method[sizeof(void (Referable::*)())] = {};
+    unsigned char method[sizeof(void(Referable::*)())] = {};
     std::shared_ptr<void> function;
     uint64_t token = 0;
 
     template <class Class>
-    Subscriber(const Referable* owner, Class* target, void (Class::*method)(Args...)) : owner(owner), target(target) {
+    Subscriber(const Referable* owner, Class* target, void (Class::*method)(Args...))
+        : owner(owner), target(target) {
       std::memcpy(this->method, &method, sizeof(method));
       call = [](const Subscriber& self, Args... args) {
         void (Class::*method)(Args...);
@@ -101,7 +102,8 @@ class Event {
       };
     }
     template <class Function>
-    Subscriber(const Referable* owner, Function f) : owner(owner), function(std::make_shared<Function>(std::move(f))) {
+    Subscriber(const Referable* owner, Function f)
+        : owner(owner), function(std::make_shared<Function>(std::move(f))) {
       static uint64_t lastToken = 0;
       target = function.get();
       token = ++lastToken;
@@ -110,7 +112,8 @@ class Event {
       };
     }
     bool SameMethod(const Subscriber& o) const {
-      return target == o.target && call == o.call && !function && std::memcmp(method, o.method, sizeof(method)) == 0;
+      return target == o.target && call == o.call && !function &&
+             std::memcmp(method, o.method, sizeof(method)) == 0;
     }
   };
   using List = std::vector<Subscriber>;

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// The named layers that objects are on, 0 to 31, from content/layers. They decide what meets, what is found and what
-/// is drawn.
+/// The named layers that objects are on, 0 to 31, from content/layers. They decide what meets, what is found
+/// and what is drawn.
 struct Layers {
   /// -1 for a name that does not exist; that is logged.
   static int Number(std::string_view name);

@@ -111,7 +111,8 @@ void Lifecycle::BringToLife(std::span<SceneObject* const> roots) {
 }
 
 void Lifecycle::Enable(Component& component) {
-  if (component.live || !component.created || !component.enabled || component.destroyed || !component.object->active) {
+  if (component.live || !component.created || !component.enabled || component.destroyed ||
+      !component.object->active) {
     return;
   }
   component.live = true;
@@ -331,7 +332,8 @@ SceneObject& Lifecycle::CopyAsleep(const SceneObject& original, Scene& scene, Tr
   return copy;
 }
 
-// --- Component -------------------------------------------------------------------------------------------------
+// --- Component
+// -------------------------------------------------------------------------------------------------
 
 void Component::SetEnabled(bool on) {
   enabled = on;
@@ -369,9 +371,10 @@ void Component::CallLater(float seconds, std::string_view operation) {
   CallLater(seconds, operation, [this, found] { found->call(*this, found->method, {}); });
 }
 
-void Component::CallRepeatedly(float firstAfter, float every, std::string_view name, std::function<void()> call) {
-  delayedCalls.push_back(std::make_unique<DelayedCall>(
-      DelayedCall{this, std::string(name), std::move(call), firstAfter, std::max(every, 0.001f), Time::FrameCount()}));
+void Component::CallRepeatedly(float firstAfter, float every, std::string_view name,
+                               std::function<void()> call) {
+  delayedCalls.push_back(std::make_unique<DelayedCall>(DelayedCall{
+      this, std::string(name), std::move(call), firstAfter, std::max(every, 0.001f), Time::FrameCount()}));
 }
 
 void Component::CancelCalls(std::string_view name) {
@@ -389,7 +392,8 @@ bool Component::IsCallPending(std::string_view name) const {
   return false;
 }
 
-// --- SceneObject -----------------------------------------------------------------------------------------------
+// --- SceneObject
+// -----------------------------------------------------------------------------------------------
 
 namespace {
 std::unordered_map<std::string, std::vector<SceneObject*>>& Tagged() {
@@ -577,7 +581,8 @@ SceneObject& Copy(const SceneObject& original, Transform* parent) {
   return *copy;
 }
 
-SceneObject& Copy(const SceneObject& original, Vector3 position, const Quaternion& rotation, Transform* parent) {
+SceneObject& Copy(const SceneObject& original, Vector3 position, const Quaternion& rotation,
+                  Transform* parent) {
   SceneObject* copy = &Lifecycle::CopyAsleep(original, Scenes::Active(), parent);
   copy->GetTransform().SetPosition(position);
   copy->GetTransform().SetRotation(rotation);

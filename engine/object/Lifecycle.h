@@ -18,7 +18,8 @@ struct Lifecycle {
   static SceneObject& NewObject(std::string_view name, Scene& scene, Transform* parent = nullptr);
   static Component& NewComponent(SceneObject& object, const TypeInfo& type);
   static SceneObject& CopyAsleep(const SceneObject& original, Scene& scene, Transform* parent = nullptr);
-  /// Two sweeps, each depth first: OnCreated of all, then OnEnabled of all. What lies under an inactive object sleeps on.
+  /// Two sweeps, each depth first: OnCreated of all, then OnEnabled of all. What lies under an inactive
+  /// object sleeps on.
   static void BringToLife(std::span<SceneObject* const> roots);
 
   static void RunFirstFrames();

@@ -11,12 +11,15 @@ struct TypeOf;
 
 namespace detail {
 
-/// Where T begins in each type of component, so that a lookup is one comparison a component. Filled on first use.
+/// Where T begins in each type of component, so that a lookup is one comparison a component. Filled on first
+/// use.
 struct CastTable {
   static constexpr int32_t unknown = INT32_MIN, none = INT32_MIN + 1;
   std::vector<int32_t> offsets;
 
-  int32_t Offset(uint32_t typeIndex) const { return typeIndex < offsets.size() ? offsets[typeIndex] : unknown; }
+  int32_t Offset(uint32_t typeIndex) const {
+    return typeIndex < offsets.size() ? offsets[typeIndex] : unknown;
+  }
   void Learn(uint32_t typeIndex, int32_t offset);
 };
 template <class T>
@@ -31,10 +34,12 @@ T* Cast(Component* component) {
   int32_t offset = castTable<T>.Offset(index);
   if (offset == CastTable::unknown) [[unlikely]] {
     T* result = dynamic_cast<T*>(component);
-    offset = result ? int32_t(reinterpret_cast<char*>(result) - reinterpret_cast<char*>(component)) : CastTable::none;
+    offset = result ? int32_t(reinterpret_cast<char*>(result) - reinterpret_cast<char*>(component))
+                    : CastTable::none;
     castTable<T>.Learn(index, offset);
   }
-  return offset == CastTable::none ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + offset);
+  return offset == CastTable::none ? nullptr
+                                   : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + offset);
 }
 
 [[noreturn]] void ThrowNotInTable(const char* typeName);
@@ -119,7 +124,8 @@ template <class T>
 Ref<T> SceneObject::FindFirst(bool includeInactive) {
   Ref<T> found;
   for (SceneObject* root : detail::LoadedRoots()) {
-    if (root->template VisitChildren<T>(includeInactive, [&](T& match) { return found = match, true; })) break;
+    if (root->template VisitChildren<T>(includeInactive, [&](T& match) { return found = match, true; }))
+      break;
   }
   return found;
 }

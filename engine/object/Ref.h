@@ -85,8 +85,8 @@ class Ref : public RefBase {
   }
   Ref(T& target) : Ref(&target) {}
   template <class U>
-    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-  Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
+  requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+      : Ref(static_cast<T*>(other.Get())) {}
 
   /// The target, or null once it is gone.
   T* Get() const { return Alive() ? static_cast<T*>(pointer) : nullptr; }

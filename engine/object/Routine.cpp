@@ -37,9 +37,15 @@ void Routine::Promise::unhandled_exception() noexcept {
 void Routine::Promise::Wait(const RoutineWait& wait) {
   run->wait = wait;
   switch (wait.kind) {
-    case RoutineWait::Kind::PhysicsStep: run->wait.began = physicsPass; break;
-    case RoutineWait::Kind::EndOfFrame: run->wait.began = endOfFramePass; break;
-    default: run->wait.began = Time::FrameCount(); break;
+    case RoutineWait::Kind::PhysicsStep:
+      run->wait.began = physicsPass;
+      break;
+    case RoutineWait::Kind::EndOfFrame:
+      run->wait.began = endOfFramePass;
+      break;
+    default:
+      run->wait.began = Time::FrameCount();
+      break;
   }
   CountWait(wait, 1);
 }
@@ -61,7 +67,9 @@ void RoutineHandle::Stop() {
 
 RoutineHandle::Awaiter RoutineHandle::operator co_await() const { return Awaiter(run); }
 
-bool RoutineHandle::Awaiter::await_ready() const { return !run || run->state != RunningRoutine::State::Running; }
+bool RoutineHandle::Awaiter::await_ready() const {
+  return !run || run->state != RunningRoutine::State::Running;
+}
 
 void RoutineHandle::Awaiter::await_suspend(Routine::Frame caller) {
   RunningRoutine& waiter = *caller.promise().run;
@@ -70,7 +78,9 @@ void RoutineHandle::Awaiter::await_suspend(Routine::Frame caller) {
   run->waiters.push_back(waiter.weak_from_this());
 }
 
-bool RoutineHandle::Awaiter::await_resume() const { return run && run->state == RunningRoutine::State::Finished; }
+bool RoutineHandle::Awaiter::await_resume() const {
+  return run && run->state == RunningRoutine::State::Finished;
+}
 
 RoutineHandle RunningRoutine::Start(Component& owner, Routine routine) {
   auto run = std::make_shared<RunningRoutine>();
@@ -208,17 +218,24 @@ void RunningRoutine::CutPart(Routine::Frame part) {
 
 bool RunningRoutine::IsDue() {
   switch (wait.kind) {
-    case RoutineWait::Kind::Frame: return Time::FrameCount() > wait.began;
+    case RoutineWait::Kind::Frame:
+      return Time::FrameCount() > wait.began;
     case RoutineWait::Kind::Seconds:
       if (Time::FrameCount() <= wait.began) return false;
       wait.seconds -= wait.clock->Delta();
       return wait.seconds <= 1e-5f;
-    case RoutineWait::Kind::Condition: return wait.holds(wait.condition);
-    case RoutineWait::Kind::PhysicsStep: return physicsPass > wait.began;
-    case RoutineWait::Kind::EndOfFrame: return endOfFramePass > wait.began;
-    case RoutineWait::Kind::Join: return joined->state == State::Stopped && framePhase > joined->endedInPhase;
-    case RoutineWait::Kind::Released: return framePhase > wait.began;
-    case RoutineWait::Kind::None: return false;
+    case RoutineWait::Kind::Condition:
+      return wait.holds(wait.condition);
+    case RoutineWait::Kind::PhysicsStep:
+      return physicsPass > wait.began;
+    case RoutineWait::Kind::EndOfFrame:
+      return endOfFramePass > wait.began;
+    case RoutineWait::Kind::Join:
+      return joined->state == State::Stopped && framePhase > joined->endedInPhase;
+    case RoutineWait::Kind::Released:
+      return framePhase > wait.began;
+    case RoutineWait::Kind::None:
+      return false;
   }
   return false;
 }
@@ -230,7 +247,8 @@ void RunningRoutine::RunWaiting(RoutineWait::Kind only) {
   for (size_t i = 0; i < count; ++i) {
     RunningRoutine* run = running[i].get();
     const RoutineWait::Kind kind = run->wait.kind;
-    const bool isPhaseOfItsOwn = kind == RoutineWait::Kind::PhysicsStep || kind == RoutineWait::Kind::EndOfFrame;
+    const bool isPhaseOfItsOwn =
+        kind == RoutineWait::Kind::PhysicsStep || kind == RoutineWait::Kind::EndOfFrame;
     if (isFramePhase ? isPhaseOfItsOwn : kind != only) continue;
     if (run->state != State::Running || run->resuming) continue;
     try {

@@ -39,8 +39,8 @@ class [[nodiscard]] Routine {
   ~Routine() {
     if (frame) frame.destroy();
   }
-  /// Waits for the end as a part of the waiting routine: true when it finished, false when it was stopped, failed or
-  /// lost the object whose function it is.
+  /// Waits for the end as a part of the waiting routine: true when it finished, false when it was stopped,
+  /// failed or lost the object whose function it is.
   Awaiter operator co_await() &&;
 
  private:
@@ -65,7 +65,8 @@ class RoutineHandle {
   std::shared_ptr<RunningRoutine> run;
 };
 
-/// One wait of a running routine, kept beside it so that a thousand waiting routines are a list to walk through.
+/// One wait of a running routine, kept beside it so that a thousand waiting routines are a list to walk
+/// through.
 struct RoutineWait {
   enum class Kind : uint8_t { None, Frame, Seconds, Condition, PhysicsStep, EndOfFrame, Join, Released };
   Kind kind = Kind::None;
@@ -231,8 +232,9 @@ struct std::coroutine_traits<engine::Routine, Args...> {
 template <class First, class... Rest>
 struct std::coroutine_traits<engine::Routine, First, Rest...> {
   static_assert((!std::is_reference_v<Rest> && ...), "a routine takes its parameters by value");
-  static_assert(!requires { &std::remove_reference_t<First>::operator(); } ||
-                    std::is_empty_v<std::remove_reference_t<First>>,
-                "a lambda that is a routine captures nothing: its captures would die before it");
+  static_assert(
+      !requires { &std::remove_reference_t<First>::operator(); } ||
+          std::is_empty_v<std::remove_reference_t<First>>,
+      "a lambda that is a routine captures nothing: its captures would die before it");
   using promise_type = engine::Routine::Promise;
 };

@@ -44,7 +44,8 @@ Quaternion Transform::Rotation() const {
 
 Vector3 Transform::WorldScale() const {
   Vector3 scale = localScale;
-  for (const Transform* above = parent; above; above = above->parent) scale = Scaled(scale, above->localScale);
+  for (const Transform* above = parent; above; above = above->parent)
+    scale = Scaled(scale, above->localScale);
   return scale;
 }
 
@@ -197,7 +198,9 @@ Transform* Transform::Find(std::string_view path) const {
 }
 
 size_t Transform::SiblingIndex() const {
-  if (parent) return size_t(std::find(parent->children.begin(), parent->children.end(), this) - parent->children.begin());
+  if (parent)
+    return size_t(std::find(parent->children.begin(), parent->children.end(), this) -
+                  parent->children.begin());
   const auto& roots = object->scene->Roots();
   return size_t(std::find(roots.begin(), roots.end(), object) - roots.begin());
 }

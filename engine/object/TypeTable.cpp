@@ -91,11 +91,13 @@ void TypeBuilder::AddState(const char* name, const void* member, size_t size,
 
 namespace detail {
 void ThrowComponentNotFirst(const char* typeName) {
-  throw std::logic_error(std::string("the component family must be the first base of this class: ") + typeName);
+  throw std::logic_error(std::string("the component family must be the first base of this class: ") +
+                         typeName);
 }
 }  // namespace detail
 
-// --- TypeInfo --------------------------------------------------------------------------------------------------
+// --- TypeInfo
+// --------------------------------------------------------------------------------------------------
 
 bool TypeInfo::Is(const TypeInfo& other) const {
   for (const TypeInfo* at = this; at; at = at->base) {
@@ -151,7 +153,8 @@ void EachReferenceIn(void* value, const ValueType& type,
     case ValueType::Kind::List: {
       const ValueType& element = type.element();
       if (element.kind < ValueType::Kind::Reference) break;
-      for (size_t i = 0, count = type.count(value); i < count; ++i) EachReferenceIn(type.at(value, i), element, visit);
+      for (size_t i = 0, count = type.count(value); i < count; ++i)
+        EachReferenceIn(type.at(value, i), element, visit);
       break;
     }
     case ValueType::Kind::Map: {
@@ -178,7 +181,8 @@ void TypeInfo::EachReference(void* self, const std::function<void(void*, const V
   });
 }
 
-// --- ValueType -------------------------------------------------------------------------------------------------
+// --- ValueType
+// -------------------------------------------------------------------------------------------------
 
 std::span<const std::pair<std::string, int64_t>> ValueType::EnumNames() const {
   static auto* known = new std::unordered_map<const void*, std::vector<std::pair<std::string, int64_t>>>();
@@ -193,8 +197,11 @@ std::span<const std::pair<std::string, int64_t>> ValueType::EnumNames() const {
       std::string_view item = text.substr(0, comma);
       // Values without a name read "(Side)2", whatever the type's own name holds.
       const char last = item.back();
-      const bool isNamed = item.front() != '(' || !std::isdigit(static_cast<unsigned char>(last)) || item.rfind(')') == item.npos;
-      if (isNamed) entry->second.emplace_back(item.substr(item.rfind("::") == item.npos ? 0 : item.rfind("::") + 2), EnumNumber(index));
+      const bool isNamed = item.front() != '(' || !std::isdigit(static_cast<unsigned char>(last)) ||
+                           item.rfind(')') == item.npos;
+      if (isNamed)
+        entry->second.emplace_back(item.substr(item.rfind("::") == item.npos ? 0 : item.rfind("::") + 2),
+                                   EnumNumber(index));
       text = comma == text.npos ? std::string_view() : text.substr(comma + 2);
     }
   }
@@ -230,31 +237,44 @@ void ValueType::SetInteger(void* field, int64_t value) const { std::memcpy(field
 Value ValueType::Get(const void* field) const {
   auto as = [field]<class T>(T) -> const T& { return *static_cast<const T*>(field); };
   switch (kind) {
-    case Kind::Bool: return as(bool());
-    case Kind::Int: return double(GetInteger(field));
-    case Kind::LayerMask: return double(as(LayerMask()).bits);
-    case Kind::Float: return as(float());
-    case Kind::Double: return as(double());
-    case Kind::Text: return as(std::string());
-    case Kind::Vector2: return Vector3(as(Vector2()));
-    case Kind::Vector3: return as(Vector3());
-    case Kind::Color: return as(Color());
-    case Kind::Quaternion: return as(Quaternion()).Angles();
+    case Kind::Bool:
+      return as(bool());
+    case Kind::Int:
+      return double(GetInteger(field));
+    case Kind::LayerMask:
+      return double(as(LayerMask()).bits);
+    case Kind::Float:
+      return as(float());
+    case Kind::Double:
+      return as(double());
+    case Kind::Text:
+      return as(std::string());
+    case Kind::Vector2:
+      return Vector3(as(Vector2()));
+    case Kind::Vector3:
+      return as(Vector3());
+    case Kind::Color:
+      return as(Color());
+    case Kind::Quaternion:
+      return as(Quaternion()).Angles();
     case Kind::Enum: {
       Value value(double(GetInteger(field)));
       value.text = NameOf(GetInteger(field));
       return value;
     }
-    case Kind::Reference: return Ref<Referable>(GetReference(field));
+    case Kind::Reference:
+      return Ref<Referable>(GetReference(field));
     case Kind::List:
-    case Kind::Map: return double(count(field));
+    case Kind::Map:
+      return double(count(field));
     case Kind::Vector4:
     case Kind::Rect: {
       Value value(Vector3{});
       std::memcpy(&value.vector, field, sizeof(Vector4));
       return value;
     }
-    default: return {};
+    default:
+      return {};
   }
 }
 
@@ -266,18 +286,30 @@ bool ValueType::Set(void* field, const Value& value) const {
   const bool isNumber = value.kind == Value::Kind::Number || value.kind == Value::Kind::Bool;
   const Vector4& v = value.vector;
   switch (kind) {
-    case Kind::Bool: return isNumber && set(value.number != 0);
-    case Kind::Int: return isNumber && (SetInteger(field, int64_t(value.number)), true);
-    case Kind::LayerMask: return isNumber && set(LayerMask(uint32_t(value.number)));
-    case Kind::Float: return isNumber && set(float(value.number));
-    case Kind::Double: return isNumber && set(value.number);
-    case Kind::Text: return value.kind == Value::Kind::Text && set(value.text);
-    case Kind::Vector2: return value.kind == Value::Kind::Vector && set(Vector2{v.x, v.y});
-    case Kind::Vector3: return value.kind == Value::Kind::Vector && set(Vector3{v.x, v.y, v.z});
-    case Kind::Vector4: return value.kind == Value::Kind::Vector && set(v);
-    case Kind::Quaternion: return value.kind == Value::Kind::Vector && set(Quaternion::OfAngles({v.x, v.y, v.z}));
-    case Kind::Color: return value.kind == Value::Kind::Color && set(Color{v.x, v.y, v.z, v.w});
-    case Kind::Rect: return value.kind == Value::Kind::Vector && set(Rect{{v.x, v.y}, {v.z, v.w}});
+    case Kind::Bool:
+      return isNumber && set(value.number != 0);
+    case Kind::Int:
+      return isNumber && (SetInteger(field, int64_t(value.number)), true);
+    case Kind::LayerMask:
+      return isNumber && set(LayerMask(uint32_t(value.number)));
+    case Kind::Float:
+      return isNumber && set(float(value.number));
+    case Kind::Double:
+      return isNumber && set(value.number);
+    case Kind::Text:
+      return value.kind == Value::Kind::Text && set(value.text);
+    case Kind::Vector2:
+      return value.kind == Value::Kind::Vector && set(Vector2{v.x, v.y});
+    case Kind::Vector3:
+      return value.kind == Value::Kind::Vector && set(Vector3{v.x, v.y, v.z});
+    case Kind::Vector4:
+      return value.kind == Value::Kind::Vector && set(v);
+    case Kind::Quaternion:
+      return value.kind == Value::Kind::Vector && set(Quaternion::OfAngles({v.x, v.y, v.z}));
+    case Kind::Color:
+      return value.kind == Value::Kind::Color && set(Color{v.x, v.y, v.z, v.w});
+    case Kind::Rect:
+      return value.kind == Value::Kind::Vector && set(Rect{{v.x, v.y}, {v.z, v.w}});
     case Kind::Enum: {
       int64_t number = int64_t(value.number);
       if (value.kind == Value::Kind::Text ? !FindEnum(value.text, number) : !isNumber) return false;
@@ -287,7 +319,8 @@ bool ValueType::Set(void* field, const Value& value) const {
     case Kind::Reference:
       return (value.kind == Value::Kind::Reference || value.kind == Value::Kind::None) &&
              SetReference(field, value.reference.Get());
-    default: return false;
+    default:
+      return false;
   }
 }
 
@@ -307,7 +340,9 @@ bool ValueType::SetReference(void* field, Referable* wanted) const {
   Referable* referable = wanted;
   auto fit = [&](Referable* candidate, const TypeInfo* candidateType) {
     if (!type) return false;
-    pointer = type->castFrom ? type->castFrom(candidate) : candidateType && candidateType->Is(*type) ? candidate : nullptr;
+    pointer = type->castFrom                              ? type->castFrom(candidate)
+              : candidateType && candidateType->Is(*type) ? candidate
+                                                          : nullptr;
     if (pointer) referable = candidate;
     return pointer != nullptr;
   };
@@ -355,9 +390,12 @@ bool ValueType::SetReference(void* field, Referable* wanted) const {
 std::string Value::ToText() const {
   char buffer[128];
   switch (kind) {
-    case Kind::None: return "none";
-    case Kind::Bool: return number != 0 ? "true" : "false";
-    case Kind::Text: return "\"" + text + "\"";
+    case Kind::None:
+      return "none";
+    case Kind::Bool:
+      return number != 0 ? "true" : "false";
+    case Kind::Text:
+      return "\"" + text + "\"";
     case Kind::Number:
       if (!text.empty()) return text;
       std::snprintf(buffer, sizeof(buffer), "%.6g", number);

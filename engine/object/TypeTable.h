@@ -16,14 +16,17 @@
 
 /// The type table: each component and record class names itself once, beside its code.
 ///
-///     COMPONENT(Lever, Interactable_Actuator) {   // class and its base (Component for the first of a family)
+///     COMPONENT(Lever, Interactable_Actuator) {   // class and its base (Component for the first of a
+///     family)
 ///       FIELD(pullTime);                          // what scene files set, templates copy and clips animate
 ///       OPERATION(Pull);                          // what clip events and designers call by name
-///       STATE(IsPulled);                          // a running value or getter that plays and the debug menu read
+///       STATE(IsPulled);                          // a running value or getter that plays and the debug menu
+///       read
 ///     }
 ///     RECORD(SoundEvent) { FIELD(name); }         // a plain record inside fields, or in JSON
-///     RECORD(KeyVariable, Asset) { … }            // a shared record with a file of its own, for Ref<KeyVariable>
-///     INTERFACE(IZuviTarget);                     // so that fields and lookups can ask for the interface
+///     RECORD(KeyVariable, Asset) { … }            // a shared record with a file of its own, for
+///     Ref<KeyVariable> INTERFACE(IZuviTarget);                     // so that fields and lookups can ask for
+///     the interface
 ///
 /// Enumerations (values -1 to 255, and powers of two) are known by their names without any row.
 
@@ -38,8 +41,8 @@ class Asset : public Referable {
   const TypeInfo* type = nullptr;
   std::vector<Asset*> uses;  ///< kept ready as long as this one is used
 
-  /// Reads ahead what would otherwise be read on first use, so that no frame waits for it. Runs on another thread and
-  /// touches nothing but itself.
+  /// Reads ahead what would otherwise be read on first use, so that no frame waits for it. Runs on another
+  /// thread and touches nothing but itself.
   virtual void ReadAhead() {}
   /// Nobody refers to it any more: gives up what it read, and reads it again if it is used after all.
   virtual void GiveUp() {}
@@ -53,23 +56,41 @@ struct TypeOf {
 /// How a field of one C++ type is copied, and what it is made of.
 struct ValueType {
   enum class Kind : uint8_t {
-    Bool, Int, Float, Double, Text, Vector2, Vector3, Vector4, Quaternion, Color, Rect, Enum, LayerMask,
-    Reference, Record, List, Map, Curve, Gradient
+    Bool,
+    Int,
+    Float,
+    Double,
+    Text,
+    Vector2,
+    Vector3,
+    Vector4,
+    Quaternion,
+    Color,
+    Rect,
+    Enum,
+    LayerMask,
+    Reference,
+    Record,
+    List,
+    Map,
+    Curve,
+    Gradient
   };
   Kind kind;
   bool isSigned = false;
   uint32_t size = 0;
   void (*copy)(void* to, const void* from) = nullptr;
   bool (*equal)(const void* a, const void* b) = nullptr;  ///< null for records and lists: compare their parts
-  TypeInfo* const* target = nullptr;        ///< of a reference or record
+  TypeInfo* const* target = nullptr;                      ///< of a reference or record
   const ValueType& (*element)() = nullptr;  ///< of a list; of a map, its values (the keys are texts)
   size_t (*count)(const void* list) = nullptr;
   void (*resize)(void* list, size_t count) = nullptr;
   void* (*at)(void* list, size_t index) = nullptr;
   void* (*atKey)(void* map, const std::string& key) = nullptr;  ///< adds what is missing
   void (*clear)(void* map) = nullptr;
-  void (*visit)(void* map, void* context, void (*each)(void* context, const std::string& key, void* value)) = nullptr;
-  const char* (*enumText)() = nullptr;      ///< the compiler's own list of the values
+  void (*visit)(void* map, void* context,
+                void (*each)(void* context, const std::string& key, void* value)) = nullptr;
+  const char* (*enumText)() = nullptr;  ///< the compiler's own list of the values
 
   /// The names of an enumeration with their numbers, in order.
   std::span<const std::pair<std::string, int64_t>> EnumNames() const;
@@ -122,13 +143,13 @@ struct TypeInfo {
   Family family = Family::Record;
   uint32_t index = 0;
   uint32_t size = 0;
-  uint32_t callbacks = 0;                       ///< a bit for each Callback that the class overrides
-  Component* (*createComponent)() = nullptr;    ///< null for abstract classes
+  uint32_t callbacks = 0;                     ///< a bit for each Callback that the class overrides
+  Component* (*createComponent)() = nullptr;  ///< null for abstract classes
   Asset* (*createAsset)() = nullptr;
-  void* (*castFrom)(Referable*) = nullptr;      ///< for interfaces
-  void (*beforeWrite)(void*) = nullptr;         ///< steps around the JSON of records that have them
+  void* (*castFrom)(Referable*) = nullptr;  ///< for interfaces
+  void (*beforeWrite)(void*) = nullptr;     ///< steps around the JSON of records that have them
   void (*afterRead)(void*) = nullptr;
-  std::vector<Field> fields;                    ///< the own ones; bases hold theirs
+  std::vector<Field> fields;  ///< the own ones; bases hold theirs
   std::vector<Operation> operations;
   std::vector<RunningState> states;
 
@@ -146,7 +167,8 @@ struct TypeInfo {
   }
   void CopyFields(void* to, const void* from) const;
   /// Visits every reference in the fields, also those in lists, maps and records.
-  void EachReference(void* self, const std::function<void(void* reference, const ValueType& type)>& visit) const;
+  void EachReference(void* self,
+                     const std::function<void(void* reference, const ValueType& type)>& visit) const;
 };
 
 struct Types {
@@ -156,10 +178,29 @@ struct Types {
 };
 
 enum class Callback : uint8_t {
-  Created, Enabled, FirstFrame, PhysicsStep, Frame, LateFrame, Disabled, Destroyed,
-  TriggerEnter, TriggerStay, TriggerExit, CollisionEnter, CollisionStay, CollisionExit,
-  BecameVisible, BecameInvisible, WillDraw, BeforeVisibility, BeforeDrawing, AfterDrawing, Picture,
-  FocusChanged, Quit
+  Created,
+  Enabled,
+  FirstFrame,
+  PhysicsStep,
+  Frame,
+  LateFrame,
+  Disabled,
+  Destroyed,
+  TriggerEnter,
+  TriggerStay,
+  TriggerExit,
+  CollisionEnter,
+  CollisionStay,
+  CollisionExit,
+  BecameVisible,
+  BecameInvisible,
+  WillDraw,
+  BeforeVisibility,
+  BeforeDrawing,
+  AfterDrawing,
+  Picture,
+  FocusChanged,
+  Quit
 };
 inline bool Has(const TypeInfo& type, Callback callback) { return type.callbacks >> unsigned(callback) & 1; }
 
@@ -208,8 +249,9 @@ class TypeBuilder {
     Result (Component::*method)(Args...);
     std::memcpy(&method, bytes, sizeof(method));
     std::tuple<std::remove_cvref_t<Args>...> arguments;
-    std::apply([&](auto&... argument) { (ValueTypeOf<std::remove_cvref_t<Args>>().Set(&argument, given), ...); },
-               arguments);
+    std::apply(
+        [&](auto&... argument) { (ValueTypeOf<std::remove_cvref_t<Args>>().Set(&argument, given), ...); },
+        arguments);
     std::apply(
         [&](auto&... argument) {
           if constexpr (std::is_same_v<Result, Routine>) {
@@ -235,7 +277,8 @@ class TypeBuilder {
   }
   void AddOperation(const char* name, const ValueType* argument, const void* method, size_t size,
                     void (*call)(Component&, const unsigned char*, const Value&));
-  void AddState(const char* name, const void* member, size_t size, Value (*read)(const void*, const unsigned char*));
+  void AddState(const char* name, const void* member, size_t size,
+                Value (*read)(const void*, const unsigned char*));
 
   TypeInfo& info;
 };
@@ -246,9 +289,9 @@ struct TypeRegistration {
 
 namespace detail {
 
-// A callback is overridden when the class names a function of another class than Component; one that cannot be
-// reached from here was overridden too.
-#define ENGINE_OVERRIDES(Name)                                                                                \
+// A callback is overridden when the class names a function of another class than Component; one that cannot
+// be reached from here was overridden too.
+#define ENGINE_OVERRIDES(Name)                                                                              \
   (uint32_t(!requires { requires std::is_same_v<decltype(&T::On##Name), decltype(&Component::On##Name)>; }) \
    << unsigned(Callback::Name))
 template <class T>
@@ -282,15 +325,16 @@ TypeInfo DescribeClass(const char* name, const char* baseName) {
   if constexpr (std::is_base_of_v<Component, T>) {
     info.family = TypeInfo::Family::Component;
     info.callbacks = OverriddenCallbacks<T>();
-    if constexpr (!std::is_abstract_v<T>) info.createComponent = []() -> Component* { return CheckFirstBase(new T()); };
+    if constexpr (!std::is_abstract_v<T>)
+      info.createComponent = []() -> Component* { return CheckFirstBase(new T()); };
   } else if constexpr (std::is_base_of_v<Asset, T>) {
     info.family = TypeInfo::Family::Asset;
     if constexpr (!std::is_abstract_v<T>) info.createAsset = []() -> Asset* { return new T(); };
   }
-  if constexpr (requires(T& record) { record.BeforeWrite(); }) {
+  if constexpr (requires(T & record) { record.BeforeWrite(); }) {
     info.beforeWrite = [](void* record) { static_cast<T*>(record)->BeforeWrite(); };
   }
-  if constexpr (requires(T& record) { record.AfterRead(); }) {
+  if constexpr (requires(T & record) { record.AfterRead(); }) {
     info.afterRead = [](void* record) { static_cast<T*>(record)->AfterRead(); };
   }
   return info;
@@ -377,7 +421,8 @@ constexpr ValueType MakeValueType() {
     type.kind = Kind::Reference;
     type.target = &TypeOf<typename IsRef<T>::Target>::info;
   } else if constexpr (IsList<T>::value) {
-    static_assert(!std::is_same_v<T, std::vector<bool>>, "a list of truth values has no addresses; use char or int");
+    static_assert(!std::is_same_v<T, std::vector<bool>>,
+                  "a list of truth values has no addresses; use char or int");
     type.kind = Kind::List;
     type.element = &ValueTypeOf<typename IsList<T>::Element>;
     type.count = [](const void* list) { return static_cast<const T*>(list)->size(); };
@@ -399,7 +444,9 @@ constexpr ValueType MakeValueType() {
   }
   if constexpr (!std::is_class_v<T> || std::is_same_v<T, std::string> || std::is_same_v<T, Vector2> ||
                 std::is_same_v<T, Vector3> || std::is_same_v<T, Color>) {
-    type.equal = [](const void* a, const void* b) { return *static_cast<const T*>(a) == *static_cast<const T*>(b); };
+    type.equal = [](const void* a, const void* b) {
+      return *static_cast<const T*>(a) == *static_cast<const T*>(b);
+    };
   }
   return type;
 }
@@ -418,12 +465,12 @@ const ValueType& ValueTypeOf() {
 #define ENGINE_JOIN(a, b) ENGINE_JOIN2(a, b)
 
 // The rows run once, at the start: not optimising them keeps a thousand classes cheap to compile.
-#define ENGINE_TYPE(Class, baseName)                                                                         \
-  static void DescribeType(::engine::TypeBuilder&, Class*);                                                  \
-  static const ::engine::TypeRegistration ENGINE_JOIN(typeRegistration, __COUNTER__)(                        \
-      ::engine::TypeOf<Class>::info, ::engine::detail::DescribeClass<Class>(#Class, baseName),               \
-      [](::engine::TypeBuilder& type) { DescribeType(type, static_cast<Class*>(nullptr)); });                \
-  [[clang::optnone]] static void DescribeType([[maybe_unused]] ::engine::TypeBuilder& type,                  \
+#define ENGINE_TYPE(Class, baseName)                                                           \
+  static void DescribeType(::engine::TypeBuilder&, Class*);                                    \
+  static const ::engine::TypeRegistration ENGINE_JOIN(typeRegistration, __COUNTER__)(          \
+      ::engine::TypeOf<Class>::info, ::engine::detail::DescribeClass<Class>(#Class, baseName), \
+      [](::engine::TypeBuilder& type) { DescribeType(type, static_cast<Class*>(nullptr)); });  \
+  [[clang::optnone]] static void DescribeType([[maybe_unused]] ::engine::TypeBuilder& type,    \
                                               [[maybe_unused]] Class* self)
 
 #define COMPONENT(Class, Base) ENGINE_TYPE(Class, #Base)
@@ -433,7 +480,8 @@ const ValueType& ValueTypeOf() {
       ::engine::TypeOf<Class>::info, ::engine::detail::DescribeInterface<Class>(#Class), nullptr)
 
 #define ENGINE_SELF std::remove_pointer_t<decltype(self)>
-#define FIELD(name) \
-  type.Field(#name, __builtin_offsetof(ENGINE_SELF, name), ::engine::ValueTypeOf<decltype(ENGINE_SELF::name)>())
+#define FIELD(name)                                        \
+  type.Field(#name, __builtin_offsetof(ENGINE_SELF, name), \
+             ::engine::ValueTypeOf<decltype(ENGINE_SELF::name)>())
 #define OPERATION(name) type.Operation(#name, &ENGINE_SELF::name)
 #define STATE(name) type.State(#name, &ENGINE_SELF::name)

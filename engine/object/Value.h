@@ -11,9 +11,9 @@ namespace engine {
 struct Value {
   enum class Kind : uint8_t { None, Bool, Number, Text, Vector, Color, Reference };
   Kind kind = Kind::None;
-  double number = 0;   ///< also of truth values and enumerations
-  std::string text;    ///< also the name of an enumeration value
-  Vector4 vector;      ///< also colours
+  double number = 0;  ///< also of truth values and enumerations
+  std::string text;   ///< also the name of an enumeration value
+  Vector4 vector;     ///< also colours
   Ref<Referable> reference;
 
   Value() = default;

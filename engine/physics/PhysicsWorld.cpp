@@ -13,7 +13,7 @@ uint64_t MaskOf(const Collider2D& collider) {
 }
 
 template <class T>
-void TakeOut(std::vector<T*>& list, T& member, int32_t& place, int32_t T::* field) {
+void TakeOut(std::vector<T*>& list, T& member, int32_t& place, int32_t T::*field) {
   list[size_t(place)] = list.back();
   list[size_t(place)]->*field = place;
   list.pop_back();

@@ -33,7 +33,9 @@ void Write(LogLevel level, std::string_view message, const Referable* about) {
 }  // namespace
 
 void Log::Info(std::string_view message, const Referable* about) { Write(LogLevel::Info, message, about); }
-void Log::Warning(std::string_view message, const Referable* about) { Write(LogLevel::Warning, message, about); }
+void Log::Warning(std::string_view message, const Referable* about) {
+  Write(LogLevel::Warning, message, about);
+}
 void Log::Error(std::string_view message, const Referable* about) { Write(LogLevel::Error, message, about); }
 
 void Log::SetListener(std::function<void(LogLevel, const std::string&)> newListener) {

@@ -15,8 +15,7 @@ class Reply {
  public:
   Reply() = default;
   template <class Owner, class Class>
-    requires std::is_base_of_v<Referable, Owner>
-  Reply(Owner* owner, void (Class::*method)(Args...))
+  requires std::is_base_of_v<Referable, Owner> Reply(Owner* owner, void (Class::*method)(Args...))
       : Reply(owner, [owner, method](Args... args) { (owner->*method)(std::forward<Args>(args)...); }) {}
   Reply(const Referable* owner, std::function<void(Args...)> call) : owner(owner), call(std::move(call)) {}
 

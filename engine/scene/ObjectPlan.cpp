@@ -27,8 +27,8 @@ const std::string* Find(const Constants& constants, std::string_view name) {
   return nullptr;
 }
 
-/// What stands in braces: a constant, or a sum of numbers and constants with + - * / and brackets, or whether one is
-/// smaller or larger than another.
+/// What stands in braces: a constant, or a sum of numbers and constants with + - * / and brackets, or whether
+/// one is smaller or larger than another.
 class Calculation {
  public:
   Calculation(std::string_view text, const Constants& constants, const TextLine& line)

@@ -4,16 +4,16 @@ namespace engine {
 
 /// The points of a frame at which the engine's rooms do their work, in this order.
 enum class Stage {
-  Input,            ///< window events and devices are read
-  Deliveries,       ///< finished answers of other threads arrive
-  PhysicsBegin,     ///< in each physics step, before the components' own
-  PhysicsSolve,     ///< in each physics step, after the components' own
-  PhysicsCallbacks, ///< triggers and contacts that the solver found
+  Input,             ///< window events and devices are read
+  Deliveries,        ///< finished answers of other threads arrive
+  PhysicsBegin,      ///< in each physics step, before the components' own
+  PhysicsSolve,      ///< in each physics step, after the components' own
+  PhysicsCallbacks,  ///< triggers and contacts that the solver found
   ActivateScenes,
   Animate,
   Draw,
-  EndOfFrame,       ///< after the routines that wait for it, before the destroyed go away
-  Reset,            ///< everything global goes back to how a new process finds it
+  EndOfFrame,  ///< after the routines that wait for it, before the destroyed go away
+  Reset,       ///< everything global goes back to how a new process finds it
 };
 
 /// Registers work for a stage, once, beside the code that does it:

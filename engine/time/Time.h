@@ -14,13 +14,13 @@ class Clock {
 
 /// The clocks of the running frame. Inside a physics step the frame's time reads as the step length.
 struct Time {
-  static float Delta();          ///< scaled
+  static float Delta();  ///< scaled
   static float UnscaledDelta();
-  static float SmoothDelta();    ///< scaled, without the jitter of single frames
-  static double Now();           ///< scaled seconds since the start
+  static float SmoothDelta();  ///< scaled, without the jitter of single frames
+  static double Now();         ///< scaled seconds since the start
   static double UnscaledNow();
-  static double RealNow();       ///< real seconds since the start; exact frames in plays
-  static float PhysicsStep();    ///< a sixtieth of a second at scale 1, and 0 at scale 0
+  static double RealNow();     ///< real seconds since the start; exact frames in plays
+  static float PhysicsStep();  ///< a sixtieth of a second at scale 1, and 0 at scale 0
   static bool InPhysicsStep();
   static uint64_t FrameCount();
 

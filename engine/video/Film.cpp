@@ -20,8 +20,8 @@ namespace engine {
 // Ahead of what is seen and heard.
 constexpr size_t enoughPictures = 8;
 constexpr double enoughSound = 0.4;
-// What a damaged film says of its times is believed only so far, in seconds. A picture that comes later than this is
-// the next one.
+// What a damaged film says of its times is believed only so far, in seconds. A picture that comes later than
+// this is the next one.
 constexpr double longestStill = 3;
 constexpr double mostSilence = 1;
 // Where sound and picture lie far apart in the file, pictures pile up only so far.
@@ -80,8 +80,8 @@ struct Film::Decoder {
 
   void Convert(std::vector<uint32_t>& texels) {
     texels.resize(size_t(width) * size_t(height));
-    scaler = sws_getCachedContext(scaler, frame->width, frame->height, AVPixelFormat(frame->format), width, height,
-                                  AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
+    scaler = sws_getCachedContext(scaler, frame->width, frame->height, AVPixelFormat(frame->format), width,
+                                  height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
     if (!scaler) return;
     int row = width * 4;
     // Written from below, as textures are.
@@ -165,7 +165,7 @@ void Film::Run() {
   double roundBegan = 0, from = 0;
   int round = 0;
   bool needsSoundBegin = true;
-  bool hadPicture = false;               // in this round
+  bool hadPicture = false;                // in this round
   double lastPicture = 0, seenUntil = 0;  // in this round, in seconds
   std::unique_lock lock(mutex);
   while (!isClosing) {

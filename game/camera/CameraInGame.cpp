@@ -90,7 +90,8 @@ COMPONENT(CameraInGame, Component) {
 
 static const ContentRule<CameraInGame> hasRig(+[](const CameraInGame& self, ContentReport& report) {
   const Transform* rig = self.transform->Parent();
-  if (!rig || rig->Parent()) report.Add("the camera must stand directly below a root object, which goes with it");
+  if (!rig || rig->Parent())
+    report.Add("the camera must stand directly below a root object, which goes with it");
   if (!self.GetComponent<Camera>()) report.Add("there is no Camera beside it");
   if (self.DOFTracker && rig && !self.DOFTracker->IsBelow(*rig)) {
     report.Add("what is in focus must stay with the camera, below the same root object", "DOFTracker");
@@ -100,7 +101,8 @@ static const ContentRule<CameraInGame> hasRig(+[](const CameraInGame& self, Cont
   for (auto root = std::ranges::find(roots, rig->object); root != roots.end(); ++root) {
     const Ref<PlayerBehaviour> player = (*root)->GetComponentInChildren<PlayerBehaviour>(true);
     if (player && !player->isClone) {
-      report.AddToScene("the player must stand before the camera here, so that she moves first in each frame");
+      report.AddToScene(
+          "the player must stand before the camera here, so that she moves first in each frame");
     }
   }
 });
@@ -245,8 +247,8 @@ void CameraInGame::ApplyBorderDamping(Vector3 cameraPosition, Vector2 direction)
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!player) return;
 
-  // Toward a limit it slows down, to nothing at the limit itself. It keeps its speed when the player goes back from
-  // there, or is far away from it.
+  // Toward a limit it slows down, to nothing at the limit itself. It keeps its speed when the player goes
+  // back from there, or is far away from it.
   const auto damp = [](float& speed, const Curve& curve, float limit, float threshold, float place) {
     speed *= 1 - curve.At(InverseLerp(limit + threshold, limit, place));
   };
@@ -322,7 +324,8 @@ void CameraInGame::UpdateCurrentBorder(Vector2 cameraViewSize) {
   if (!target) return;  // the last limits hold
   // A tilted camera sees something else than what lies straight before it.
   const Vector2 tilt = transform->Forward() * (target->Position().z - transform->Position().z);
-  const Vector2 min = minXAndYBorder + cameraViewSize / 2 - tilt, max = maxXAndYBorder - cameraViewSize / 2 - tilt;
+  const Vector2 min = minXAndYBorder + cameraViewSize / 2 - tilt,
+                max = maxXAndYBorder - cameraViewSize / 2 - tilt;
   // A view that is larger than the zone always shows all of it.
   currentMinXAndYCameraPos = {std::min(min.x, max.x), std::min(min.y, max.y)};
   currentMaxXAndYCameraPos = {std::max(min.x, max.x), std::max(min.y, max.y)};
@@ -410,8 +413,8 @@ void CameraInGame::SetAndActivateCachedCameraZone() {
 void CameraInGame::UpdateDOFTracker() {
   if (!dof_automove || !dof_target || !DOFTracker) return;
   const Vector3 place = dof_target->Position();
-  const float depth = SmoothDamp(DOFTracker->Position().z, place.z + dof_zOffset, dof_velocities.x, damping,
-                                 Time::Delta());
+  const float depth =
+      SmoothDamp(DOFTracker->Position().z, place.z + dof_zOffset, dof_velocities.x, damping, Time::Delta());
   DOFTracker->SetPosition({place.x, place.y, depth});
 }
 

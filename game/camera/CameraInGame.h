@@ -21,7 +21,8 @@ class CameraZone;
 class CameraZoneTrigger;
 class CameraZoneTrigger_DynamicZoom;
 
-/// What a scripted shot does with the camera. None is a bit of its own: nothing is pending when only it is set.
+/// What a scripted shot does with the camera. None is a bit of its own: nothing is pending when only it is
+/// set.
 enum class CameraAction {
   None = 1,
   Move = 2,
@@ -37,11 +38,12 @@ enum class CameraAction {
   KeepAlive = 2048
 };
 
-/// The camera of the game: far away, with a narrow view. It follows the player inside the current camera zone, slows
-/// down near the zone's limits, looks ahead where she goes, and breathes a little. Zones and scripts take it elsewhere.
+/// The camera of the game: far away, with a narrow view. It follows the player inside the current camera
+/// zone, slows down near the zone's limits, looks ahead where she goes, and breathes a little. Zones and
+/// scripts take it elsewhere.
 ///
-/// There is one, content/camera/CameraRig.object, which outlives scene loads. It is created after the player, so that
-/// it moves after her in each frame.
+/// There is one, content/camera/CameraRig.object, which outlives scene loads. It is created after the player,
+/// so that it moves after her in each frame.
 class CameraInGame : public Component {
  public:
   using CameraEvent = Event<CameraInGame&>;
@@ -64,7 +66,8 @@ class CameraInGame : public Component {
   Event<> NewLimitsSet;
 
   // --- Limits and the size of the view (CameraInGame.cpp)
-  /// The world that may be seen. A camera outside is not pulled in unless forced: it is held from when it was inside.
+  /// The world that may be seen. A camera outside is not pulled in unless forced: it is held from when it was
+  /// inside.
   void SetNewLimitsBorders(Vector2 min, Vector2 max, bool forceWithinBorders);
   void UpdateCurrentBorder(Vector2 cameraViewSize);
   void AdjustCameraToBorders();
@@ -72,7 +75,8 @@ class CameraInGame : public Component {
   Vector3 ClampNewPositionWithinBounds(Vector3 newPosition);
   void CheckIfWithinBounds(Vector3 position);
   static Vector2 GetCameraViewSize(float fieldOfView, float aspect, float cameraZValue);
-  /// At the depth of the current zone, from a depth of the camera and with a field of view: its own where none is given.
+  /// At the depth of the current zone, from a depth of the camera and with a field of view: its own where
+  /// none is given.
   Vector2 GetCameraViewSizeRelativeToCameraZone() const;
   Vector2 GetCameraViewSizeRelativeToCameraZone(float cameraZValue) const;
   Vector2 GetCameraViewSizeRelativeToCameraZone(float cameraZValue, float fieldOfView) const;
@@ -92,18 +96,20 @@ class CameraInGame : public Component {
   void ChangeDOFTarget(Ref<Transform> newDOFTarget) { dof_target = newDOFTarget; }
   void ResetDOFTracker(bool isCutting);
 
-  // --- Changes over time (CameraInGameTransitions.cpp). A new one of a kind takes the place of the running one.
+  // --- Changes over time (CameraInGameTransitions.cpp). A new one of a kind takes the place of the running
+  // one.
   void AssignTempFollowSpeed(float tempXFollowSpeed, float tempYFollowSpeed, float tempZFollowSpeed);
   void AssignFollowSpeedSmoothly(float newXFollowSpeed, float newYFollowSpeed, float time);
-  void AssignFollowSpeedSmoothly(float newXFollowSpeed, float newYFollowSpeed, float newZFollowSpeed, float time);
+  void AssignFollowSpeedSmoothly(float newXFollowSpeed, float newYFollowSpeed, float newZFollowSpeed,
+                                 float time);
   void StopAssignFollowSpeedSmoothly();
   /// Back to the speeds of the zone.
   void ResetFollowSpeedSmoothly(float time);
   void StopResetFollowSpeedSmoothly();
   void SetTransitionFollowSpeed(float xSpeed, float ySpeed, float zSpeed);
 
-  void AssignCameraZoneValues(float yOffset, float xOffset, float newXMargin, float newYMargin, float newXFollowSpeed,
-                              float newYFollowSpeed, float newZFollowSpeed);
+  void AssignCameraZoneValues(float yOffset, float xOffset, float newXMargin, float newYMargin,
+                              float newXFollowSpeed, float newYFollowSpeed, float newZFollowSpeed);
   void AssignCameraValuesBetweenZones(float zValue, float newyOffset, float newxOffset, bool resetFollowSpeed,
                                       float newxFollowSpeed, float newyFollowSpeed, float newzFollowSpeed,
                                       float newFieldOfView, float time, Curve curve);
@@ -129,7 +135,8 @@ class CameraInGame : public Component {
                                   Curve curve = Curve::Linear(0, 0, 1, 1));
   void StopAssignDepthOfFieldSmoothly() { currentAssignDepthOfFieldSmoothly.Stop(); }
   void SetRelativeZPosition(float zoomZ, float zoneZ);
-  void SetRelativeZPositionSmoothly(float zoomZ, float zoneZ, float time, Curve curve = Curve::Linear(0, 0, 1, 1));
+  void SetRelativeZPositionSmoothly(float zoomZ, float zoneZ, float time,
+                                    Curve curve = Curve::Linear(0, 0, 1, 1));
   void StopSetRelativeZPositionSmoothly() { relativeZPositionSetter.Stop(); }
   /// All of the above but the temporary target.
   void StopAllCameraAssignments();
@@ -185,10 +192,11 @@ class CameraInGame : public Component {
 
   bool useMirrors = true;
   Ref<CameraMirrorWorld> mirrorWorld;
-  float moveToDefaultOffsetTime = 1;         ///< seconds
+  float moveToDefaultOffsetTime = 1;           ///< seconds
   float xScreenOffset = 0, yScreenOffset = 0;  ///< where the target is, as parts of the view
   Curve xScreenOffsetCurve = Curve::Linear(0, 0, 1, 1), yScreenOffsetCurve = Curve::Linear(0, 0, 1, 1);
-  float xFollowSpeed = 3, yFollowSpeed = 3, zFollowSpeed = 3;  ///< part of the way that it makes good in a second
+  float xFollowSpeed = 3, yFollowSpeed = 3,
+        zFollowSpeed = 3;  ///< part of the way that it makes good in a second
   bool useBorderDamping = true;
   Curve xBorderDamperCurve = Curve::Linear(0, 0, 1, 1), yBorderDamperCurve = Curve::Linear(0, 0, 1, 1);
   float xBorderDamperThreshold = 4, yBorderDamperThreshold = 4;  ///< so near to a limit it slows down
@@ -208,27 +216,29 @@ class CameraInGame : public Component {
   Ref<Transform> target;
   Ref<CameraZone> currentCameraZone;  ///< at most one of these two is set
   Ref<CameraZoneTrigger_DynamicZoom> currentDynamicCameraZone;
-  std::vector<Ref<CameraZoneTrigger>> currentCameraZoneTriggers;  ///< those that the player is in, in order of entry
+  std::vector<Ref<CameraZoneTrigger>>
+      currentCameraZoneTriggers;  ///< those that the player is in, in order of entry
   CameraAction actions2Perform = CameraAction::None;
-  bool autoMovement = false;  ///< a scripted move runs
-  bool doingAction = false;   ///< a script has it
-  bool UseRelativeZPosition = false;    ///< keeps its distance from the target
-  float relativeZpositionValue = 0;     ///< that distance
-  bool TransitioningToPlayer = false;   ///< on its way into a zone, straight to the player
+  bool autoMovement = false;           ///< a scripted move runs
+  bool doingAction = false;            ///< a script has it
+  bool UseRelativeZPosition = false;   ///< keeps its distance from the target
+  float relativeZpositionValue = 0;    ///< that distance
+  bool TransitioningToPlayer = false;  ///< on its way into a zone, straight to the player
   bool UseTransitionFollowSpeed = false;
   float xTransitionFollowSpeed = 10, yTransitionFollowSpeed = 10, zTransitionFollowSpeed = 10;
   bool tempFollowSpeedAssigned = false;  ///< a movement of the player chose the speeds
   float originalXFollowSpeed = 1, originalYFollowSpeed = 1, originalZFollowSpeed = 1;  ///< those of the zone
   bool forceResetFollowSpeed = false;
   float adjustedXFollowSpeed = 1, adjustedYFollowSpeed = 1;  ///< after slowing down near limits
-  float adjustedXOffset = 0, adjustedYOffset = 0;            ///< from the target to the middle of the view, in units
-  Vector2 minXAndYBorder, maxXAndYBorder;                    ///< of what may be seen
+  float adjustedXOffset = 0, adjustedYOffset = 0;  ///< from the target to the middle of the view, in units
+  Vector2 minXAndYBorder, maxXAndYBorder;          ///< of what may be seen
   Vector2 currentMinXAndYCameraPos, currentMaxXAndYCameraPos;  ///< of its own place, therefore
-  bool withinBoundsX = false, withinBoundsY = false;  ///< was inside since the limits were set, and is held there
-  bool clampingX = false, clampingY = false;          ///< stands at a limit
+  bool withinBoundsX = false,
+       withinBoundsY = false;                 ///< was inside since the limits were set, and is held there
+  bool clampingX = false, clampingY = false;  ///< stands at a limit
   Vector2 cameraDirection;
-  bool fixedFollow = false;           ///< holds another target than the player in place …
-  Vector2 otherTargetScreenOffsets;   ///< … here, as parts of the view
+  bool fixedFollow = false;          ///< holds another target than the player in place …
+  Vector2 otherTargetScreenOffsets;  ///< … here, as parts of the view
   Ref<DepthOfField> dof;
   Ref<Transform> dof_target;
   bool dof_automove = true;
@@ -275,8 +285,8 @@ class CameraInGame : public Component {
   RoutineHandle currentAssignCameraValuesBetweenZones, currentAssignDepthOfFieldSmoothly,
       currentAssignFieldOfViewSmoothly, followSpeedAssign, followSpeedReset, relativeZPositionSetter,
       tempTargetMovement, currentRotateCamera;
-  Vector3 transitionStart;        ///< of the way to the player into a zone …
-  float transitionProgress = 0;   ///< … and how much of it is done
+  Vector3 transitionStart;       ///< of the way to the player into a zone …
+  float transitionProgress = 0;  ///< … and how much of it is done
 
   RoutineHandle currentAnticipationChangerX, currentAnticipationChangerY;
   int currentPlayerMovementAnticipationState = -1, currentCameraKeepAliveState = -1;  ///< none yet

@@ -35,7 +35,8 @@ void CameraInGame::FillInStateNames(std::string* anticipationState, std::string*
 
 const CameraInGame::PlayerMovementAnticipationState* CameraInGame::CurrentAnticipation() const {
   const size_t current = size_t(currentPlayerMovementAnticipationState);
-  return current < playerMovementAnticipationStates.size() ? &playerMovementAnticipationStates[current] : nullptr;
+  return current < playerMovementAnticipationStates.size() ? &playerMovementAnticipationStates[current]
+                                                           : nullptr;
 }
 
 const CameraInGame::CameraKeepAliveState* CameraInGame::CurrentKeepAlive() const {
@@ -50,9 +51,12 @@ static bool IsNotYetMeant(PlayerBehaviour& player, float fallingThreshold) {
   switch (player.movementState) {
     case State::Running:
     case State::Sprinting:
-    case State::Walking: return player.animatedSpeed < 0;
-    case State::Falling: return player.GetPlayerDistanceToGround() < fallingThreshold;
-    default: return false;
+    case State::Walking:
+      return player.animatedSpeed < 0;
+    case State::Falling:
+      return player.GetPlayerDistanceToGround() < fallingThreshold;
+    default:
+      return false;
   }
 }
 
@@ -95,20 +99,21 @@ void CameraInGame::StopMovementActicipationChangers() {
   currentAnticipationChangerY.Stop();
 }
 
-/// An offset of the zone and one of a movement: the larger of two on one side, the sum of two on different sides.
+/// An offset of the zone and one of a movement: the larger of two on one side, the sum of two on different
+/// sides.
 static float Anticipated(Sign_ sign, float offset, float direction, float zoneOffset) {
   const float own = offset * (sign == Sign_::Positive ? 1 : sign == Sign_::Negative ? -1 : Sign(direction));
   return Clamp(own + zoneOffset, std::min(own, zoneOffset), std::max(own, zoneOffset));
 }
 
-float CameraInGame::GetXAnticipationValue(const PlayerMovementAnticipation& anticipation, Vector2 cameraViewSize,
-                                          float directionSign) const {
+float CameraInGame::GetXAnticipationValue(const PlayerMovementAnticipation& anticipation,
+                                          Vector2 cameraViewSize, float directionSign) const {
   return cameraViewSize.x *
          Anticipated(anticipation.xOffsetDirection, anticipation.xScreenOffset, directionSign, xScreenOffset);
 }
 
-float CameraInGame::GetYAnticipationValue(const PlayerMovementAnticipation& anticipation, Vector2 cameraViewSize,
-                                          Vector2 currentPlayerDirection) const {
+float CameraInGame::GetYAnticipationValue(const PlayerMovementAnticipation& anticipation,
+                                          Vector2 cameraViewSize, Vector2 currentPlayerDirection) const {
   return cameraViewSize.y * Anticipated(anticipation.yOffsetDirection, anticipation.yScreenOffset,
                                         currentPlayerDirection.y, yScreenOffset);
 }
@@ -118,9 +123,11 @@ Routine CameraInGame::MovementAnticipationChanger(PlayerMovementAnticipation ant
                                                   CameraAxis axis) {
   const bool isX = axis == CameraAxis::X;
   float& offset = isX ? adjustedXOffset : adjustedYOffset;
-  const Curve& curve = isX ? anticipation.xMovementAnticipationCurve : anticipation.yMovementAnticipationCurve;
-  const float end = isX ? GetXAnticipationValue(anticipation, cameraViewSize, PlayerBehaviour::Instance->moveValueX)
-                        : GetYAnticipationValue(anticipation, cameraViewSize, currentPlayerDirection);
+  const Curve& curve =
+      isX ? anticipation.xMovementAnticipationCurve : anticipation.yMovementAnticipationCurve;
+  const float end =
+      isX ? GetXAnticipationValue(anticipation, cameraViewSize, PlayerBehaviour::Instance->moveValueX)
+          : GetYAnticipationValue(anticipation, cameraViewSize, currentPlayerDirection);
   if (isX && end * offset < 0) {
     // First back to the middle, at a pace of its own.
     const bool upwards = offset < 0;

@@ -22,12 +22,14 @@ Routine CameraInGame::RunBlend(float time, std::function<void(float progress)> a
 Quaternion CameraInGame::BlendRotation(const Quaternion& from, const Quaternion& to, float progress) {
   const float side = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -1.0f : 1.0f;
   const auto blend = [&](float a, float b) { return Lerp(a, b * side, progress); };
-  return Quaternion{blend(from.x, to.x), blend(from.y, to.y), blend(from.z, to.z), blend(from.w, to.w)}.Normalized();
+  return Quaternion{blend(from.x, to.x), blend(from.y, to.y), blend(from.z, to.z), blend(from.w, to.w)}
+      .Normalized();
 }
 
 // --- Follow speeds
 
-void CameraInGame::AssignTempFollowSpeed(float tempXFollowSpeed, float tempYFollowSpeed, float tempZFollowSpeed) {
+void CameraInGame::AssignTempFollowSpeed(float tempXFollowSpeed, float tempYFollowSpeed,
+                                         float tempZFollowSpeed) {
   xFollowSpeed = tempXFollowSpeed;
   yFollowSpeed = tempYFollowSpeed;
   zFollowSpeed = tempZFollowSpeed;
@@ -39,8 +41,8 @@ void CameraInGame::AssignFollowSpeedSmoothly(float newXFollowSpeed, float newYFo
   AssignFollowSpeedSmoothly(newXFollowSpeed, newYFollowSpeed, zFollowSpeed, time);
 }
 
-void CameraInGame::AssignFollowSpeedSmoothly(float newXFollowSpeed, float newYFollowSpeed, float newZFollowSpeed,
-                                             float time) {
+void CameraInGame::AssignFollowSpeedSmoothly(float newXFollowSpeed, float newYFollowSpeed,
+                                             float newZFollowSpeed, float time) {
   StopAssignFollowSpeedSmoothly();
   tempFollowSpeedAssigned = false;
   StartFollowSpeedBlend({newXFollowSpeed, newYFollowSpeed, newZFollowSpeed}, time);
@@ -86,7 +88,8 @@ void CameraInGame::SetTransitionFollowSpeed(float xSpeed, float ySpeed, float zS
 // --- From zone to zone
 
 void CameraInGame::AssignCameraZoneValues(float yOffset, float xOffset, float newXMargin, float newYMargin,
-                                          float newXFollowSpeed, float newYFollowSpeed, float newZFollowSpeed) {
+                                          float newXFollowSpeed, float newYFollowSpeed,
+                                          float newZFollowSpeed) {
   StopMoveToTarget();
   StopMovementActicipationChangers();
   xScreenOffset = xOffset;
@@ -104,20 +107,21 @@ void CameraInGame::AssignCameraZoneValues(float yOffset, float xOffset, float ne
 }
 
 void CameraInGame::AssignCameraValuesBetweenZones(float zValue, float newyOffset, float newxOffset,
-                                                  bool resetFollowSpeed, float newxFollowSpeed, float newyFollowSpeed,
-                                                  float newzFollowSpeed, float newFieldOfView, float time,
-                                                  Curve curve) {
+                                                  bool resetFollowSpeed, float newxFollowSpeed,
+                                                  float newyFollowSpeed, float newzFollowSpeed,
+                                                  float newFieldOfView, float time, Curve curve) {
   StopMoveToTarget();
   currentAssignCameraValuesBetweenZones.Stop();
-  currentAssignCameraValuesBetweenZones =
-      StartRoutine(BlendIntoZone(zValue, {newxOffset, newyOffset}, resetFollowSpeed,
-                                 {newxFollowSpeed, newyFollowSpeed, newzFollowSpeed}, newFieldOfView, time, curve));
+  currentAssignCameraValuesBetweenZones = StartRoutine(
+      BlendIntoZone(zValue, {newxOffset, newyOffset}, resetFollowSpeed,
+                    {newxFollowSpeed, newyFollowSpeed, newzFollowSpeed}, newFieldOfView, time, curve));
 }
 
-Routine CameraInGame::BlendIntoZone(float zValue, Vector2 newOffsets, bool resetFollowSpeed, Vector3 newSpeeds,
-                                    float newFieldOfView, float time, Curve curve) {
+Routine CameraInGame::BlendIntoZone(float zValue, Vector2 newOffsets, bool resetFollowSpeed,
+                                    Vector3 newSpeeds, float newFieldOfView, float time, Curve curve) {
   const float startFieldOfView = cameraRef->fieldOfView;
-  const Vector3 startSpeeds = resetFollowSpeed ? Vector3{} : Vector3{xFollowSpeed, yFollowSpeed, zFollowSpeed};
+  const Vector3 startSpeeds =
+      resetFollowSpeed ? Vector3{} : Vector3{xFollowSpeed, yFollowSpeed, zFollowSpeed};
   originalXFollowSpeed = newSpeeds.x;
   originalYFollowSpeed = newSpeeds.y;
   originalZFollowSpeed = newSpeeds.z;
@@ -259,7 +263,8 @@ void CameraInGame::AssignDepthOfFieldValues(float focalSize, float aperture) {
   dof->aperture = aperture;
 }
 
-void CameraInGame::AssignDepthOfFieldSmoothly(float newFocalSize, float newAperture, float time, Curve curve) {
+void CameraInGame::AssignDepthOfFieldSmoothly(float newFocalSize, float newAperture, float time,
+                                              Curve curve) {
   if (!dof) return;
   const float startSize = dof->focalSize, startAperture = dof->aperture;
   Blend(currentAssignDepthOfFieldSmoothly, time, [=, this](float progress) {
@@ -276,7 +281,8 @@ void CameraInGame::SetRelativeZPosition(float zoomZ, float zoneZ) {
 
 void CameraInGame::SetRelativeZPositionSmoothly(float zoomZ, float zoneZ, float time, Curve curve) {
   // It begins with the distance that it has, so that nothing moves at once.
-  if (!UseRelativeZPosition && target) relativeZpositionValue = std::abs(target->Position().z - transform->Position().z);
+  if (!UseRelativeZPosition && target)
+    relativeZpositionValue = std::abs(target->Position().z - transform->Position().z);
   UseRelativeZPosition = true;
   const float start = relativeZpositionValue, end = std::abs(zoneZ - zoomZ);
   Blend(relativeZPositionSetter, time,

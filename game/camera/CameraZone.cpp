@@ -7,7 +7,7 @@
 #include "engine/scene/ContentCheck.h"
 #include "game/camera/CameraInGame.h"
 #include "game/camera/CameraZoneTrigger.h"
-#include "game/core/LevelArea.h"
+#include "game/core/levels/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
 
 namespace VesperinYsra {
@@ -81,7 +81,8 @@ COMPONENT(CameraZone_DynamicZoom_Target, Component) {
   FIELD(aperture);
 }
 
-static const ContentRule<CameraZone_Bounds> hasSize(+[](const CameraZone_Bounds& self, ContentReport& report) {
+static const ContentRule<CameraZone_Bounds> hasSize(+[](const CameraZone_Bounds& self,
+                                                        ContentReport& report) {
   if (self.sizeX < 0) report.Add("a zone cannot be less than nothing wide", "sizeX");
   if (self.sizeY < 0) report.Add("a zone cannot be less than nothing high", "sizeY");
 });
@@ -185,10 +186,11 @@ void CameraZone_Bounds::BlendIn() {
   }
   KeepDistance(camera, !transitionToPlayer);
   camera.RotateCamera(rotation, transitionTime, transitionCurve);
-  if (setDepthOfField) camera.AssignDepthOfFieldSmoothly(focalSize, aperture, transitionTime, transitionCurve);
+  if (setDepthOfField)
+    camera.AssignDepthOfFieldSmoothly(focalSize, aperture, transitionTime, transitionCurve);
   camera.AssignCameraValuesBetweenZones(CurrentZoomZ, yScreenOffset, xScreenOffset, resetFollowSpeed,
-                                        playerXFollowSpeed, playerYFollowSpeed, playerZFollowSpeed, fieldOfView,
-                                        transitionTime, transitionCurve);
+                                        playerXFollowSpeed, playerYFollowSpeed, playerZFollowSpeed,
+                                        fieldOfView, transitionTime, transitionCurve);
 }
 
 Vector3 CameraZone_Bounds::ClampedCameraPosition(CameraInGame& camera, Vector3 targetPosition) {
@@ -204,8 +206,8 @@ Vector3 CameraZone_Bounds::ClampedCameraPosition(CameraInGame& camera, Vector3 t
 }
 
 void CameraZone_Bounds::AssignValues(CameraInGame& camera) {
-  camera.AssignCameraZoneValues(yScreenOffset, xScreenOffset, playerXMargin, playerYMargin, playerXFollowSpeed,
-                                playerYFollowSpeed, playerZFollowSpeed);
+  camera.AssignCameraZoneValues(yScreenOffset, xScreenOffset, playerXMargin, playerYMargin,
+                                playerXFollowSpeed, playerYFollowSpeed, playerZFollowSpeed);
 }
 
 void CameraZone_Bounds::MoveCameraToZone(float time) {
@@ -226,7 +228,9 @@ void CameraZone_Bounds::MoveCameraToZone(float time, Vector3 targetPosition) {
   camera.RotateCamera(rotation, time, transitionCurve);
 }
 
-void CameraZone_Bounds::CutCameraToZone() { CutCameraToZone(PlayerBehaviour::Instance->transform->Position()); }
+void CameraZone_Bounds::CutCameraToZone() {
+  CutCameraToZone(PlayerBehaviour::Instance->transform->Position());
+}
 
 void CameraZone_Bounds::CutCameraToZone(Vector3 targetPosition) {
   CameraInGame& camera = *CameraInGame::Instance;

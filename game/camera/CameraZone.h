@@ -22,8 +22,8 @@ class CameraZone : public Component {
     float zoomZ = 0;
   };
   std::vector<AspectSpecificValues> aspectSpecificValues;
-  float transitionTime = 1;  ///< seconds
-  Curve transitionCurve;     ///< from still to still where none is set
+  float transitionTime = 1;                  ///< seconds
+  Curve transitionCurve;                     ///< from still to still where none is set
   Ref<CameraZoneManager> cameraZoneManager;  ///< for the level editor
 
   /// With a time, whatever the camera does; without one, not against a script that has the camera.
@@ -53,12 +53,12 @@ class CameraZone_Bounds : public CameraZone {
   bool usePositionTransition = false;  ///< takes the camera there instead of letting it follow
   bool snap = false;                   ///< at once
   bool forceWithinBounds = false;
-  bool transitionToPlayer = false;     ///< straight to the player, in the time of the transition
+  bool transitionToPlayer = false;  ///< straight to the player, in the time of the transition
   bool useTransitionFollowSpeed = false;
   float transitionXFollowSpeed = 3.5f, transitionYFollowSpeed = 3.5f, transitionZFollowSpeed = 3.5f;
   float sizeX = 30, sizeY = 20;
-  float zoomZ = -300;                  ///< where the camera stands
-  bool useRelativeZPosition = true;    ///< it keeps its distance when the player changes depth
+  float zoomZ = -300;                ///< where the camera stands
+  bool useRelativeZPosition = true;  ///< it keeps its distance when the player changes depth
   float fieldOfView = 2;
   Vector3 rotation{-0.6f, 0, 0};
   float xScreenOffset = 0, yScreenOffset = 0;  ///< of the camera from the player, as parts of the view

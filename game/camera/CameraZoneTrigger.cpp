@@ -42,7 +42,8 @@ COMPONENT(CameraZoneTrigger_DynamicZoom, CameraZoneTrigger) {
   STATE(isPastLeftPoint);
 }
 
-static const ContentRule<CameraZoneTrigger> canBeFelt(+[](const CameraZoneTrigger& self, ContentReport& report) {
+static const ContentRule<CameraZoneTrigger> canBeFelt(+[](const CameraZoneTrigger& self,
+                                                          ContentReport& report) {
   const Ref<Collider2D> trigger = self.GetComponent<Collider2D>();
   if (!trigger || !trigger->isTrigger) report.Add("it needs a collider with isTrigger=true beside it");
   if (!self.GetComponentInParent<CameraZoneManager>()) {
@@ -125,7 +126,8 @@ void CameraZoneTrigger::OnTriggerEnter(Collider2D&, Collider2D& other) {
   CameraInGame* camera = CameraInGame::Instance.Get();
   if (!camera || !IsPlayer(other)) return;
   camera->RegisterCameraZoneTrigger(this);
-  const Ref<CameraZoneTrigger> current = cameraZoneManager ? cameraZoneManager->currentCameraZoneTrigger : nullptr;
+  const Ref<CameraZoneTrigger> current =
+      cameraZoneManager ? cameraZoneManager->currentCameraZoneTrigger : nullptr;
   if (current && current->transform->SiblingIndex() >= transform->SiblingIndex()) return;
   ActivateZone();
   SetCurrentCameraZone();
@@ -158,7 +160,8 @@ void CameraZoneTrigger::Leave() {
   }
   DeactivateZone();
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (wasInCharge && player && !Physics2D::IsCollisionIgnored(trigger, player->legsCollider)) ActivateOuterZone();
+  if (wasInCharge && player && !Physics2D::IsCollisionIgnored(trigger, player->legsCollider))
+    ActivateOuterZone();
   ResetCurrentCameraZone();
 }
 
@@ -194,10 +197,13 @@ void CameraZoneTrigger_Bounds::ActivateZone() {
   if (cameraZone && cameraZone != CameraInGame::Instance->currentCameraZone) cameraZone->ActivateZone();
 }
 
-void CameraZoneTrigger_Bounds::SetCurrentCameraZone() { CameraInGame::Instance->SetCurrentCameraZone(cameraZone); }
+void CameraZoneTrigger_Bounds::SetCurrentCameraZone() {
+  CameraInGame::Instance->SetCurrentCameraZone(cameraZone);
+}
 
 void CameraZoneTrigger_Bounds::ResetCurrentCameraZone() {
-  if (CameraInGame::Instance->currentCameraZone == cameraZone) CameraInGame::Instance->SetCurrentCameraZone(nullptr);
+  if (CameraInGame::Instance->currentCameraZone == cameraZone)
+    CameraInGame::Instance->SetCurrentCameraZone(nullptr);
 }
 
 void CameraZoneTrigger_Bounds::DeactivateZone() {

@@ -19,11 +19,11 @@ class CameraZoneTrigger;
 class EventAction;
 class PlayerBehaviour;
 
-/// The triggers of a level area, below its child "CameraZoneTriggers": later ones take over from earlier ones, so that
-/// the widest comes first.
+/// The triggers of a level area, below its child "CameraZoneTriggers": later ones take over from earlier
+/// ones, so that the widest comes first.
 class CameraZoneManager : public Component {
  public:
-  Ref<CameraZoneTrigger> currentCameraZoneTrigger;  ///< the one in charge
+  Ref<CameraZoneTrigger> currentCameraZoneTrigger;       ///< the one in charge
   bool showBorders = true, showBordersOnSelect = false;  ///< in the level editor
   std::vector<Ref<CameraZoneTrigger>> childCameraZones;
 

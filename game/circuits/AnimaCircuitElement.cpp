@@ -25,7 +25,8 @@ void AnimaCircuitElement::OnEnabled() {
 
 void AnimaCircuitElement::OnDisabled() {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (player && player->zuvi) player->zuvi->AnimaVisionStopped.Remove(this, &AnimaCircuitElement::StopFlicker);
+  if (player && player->zuvi)
+    player->zuvi->AnimaVisionStopped.Remove(this, &AnimaCircuitElement::StopFlicker);
 }
 
 void AnimaCircuitElement::StopFlicker(Zuvi&) {
@@ -41,10 +42,10 @@ void AnimaCircuitElement::UpdateCircuit() {
 void AnimaCircuitElement::UpdatePorts(bool forceUpdateActions) {
   for (const Ref<Port>& port : std::vector(ports)) {
     // Asked anew for each port: what one of them sets off can block the next.
-    const bool powered =
-        port->portType == PortType::Input
-            ? port->connectedElement && !port->connectedPort->blocked && port->connectedElement->IsConnectedToPowerSource()
-            : !port->blocked && IsConnectedToPowerSource();
+    const bool powered = port->portType == PortType::Input
+                             ? port->connectedElement && !port->connectedPort->blocked &&
+                                   port->connectedElement->IsConnectedToPowerSource()
+                             : !port->blocked && IsConnectedToPowerSource();
     if (powered) {
       port->PowerOn(forceUpdateActions);
       if (port->connectedPort && port->connectedPort->blocked) port->connectedPort->TurnAnimaPipesOn();

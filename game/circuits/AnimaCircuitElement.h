@@ -10,8 +10,8 @@ namespace VesperinYsra {
 class CircuitManager;
 class Zuvi;
 
-/// A part of an anima circuit. It is fed when a way leads from it, against the flow and through nothing that is
-/// blocked, to a port that is a source and has power.
+/// A part of an anima circuit. It is fed when a way leads from it, against the flow and through nothing that
+/// is blocked, to a port that is a source and has power.
 class AnimaCircuitElement : public GameAction {
  public:
   using Port = AnimaCircuitElementPort;

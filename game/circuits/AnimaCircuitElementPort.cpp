@@ -3,7 +3,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Log.h"
 #include "game/circuits/AnimaCircuitElement.h"
-#include "game/core/LevelArea.h"
+#include "game/core/levels/LevelArea.h"
 #include "game/rendering/SpriteAnimaHint.h"
 
 namespace VesperinYsra {
@@ -85,7 +85,8 @@ void AnimaCircuitElementPort::RunFollowers(bool on) {
     enabled->SetActive(true);
     LevelArea::RecoverCollisionStateForObject(*enabled);
   }
-  for (const Ref<SceneObject>& disabled : std::vector(on ? disableObjectsOnPowerOn : disableObjectsOnPowerOff)) {
+  for (const Ref<SceneObject>& disabled :
+       std::vector(on ? disableObjectsOnPowerOn : disableObjectsOnPowerOff)) {
     if (disabled) disabled->SetActive(false);
   }
 
@@ -96,7 +97,8 @@ void AnimaCircuitElementPort::RunFollowers(bool on) {
     } else {
       const Ref<AnimaCircuitElement> element = ParentElement();
       Log::Error(std::string("Action is null in extraActionsOnPower") + (on ? "On" : "Off") + " in " +
-                     (element ? element->object->name : "") + ", port Port" + std::to_string(int(portPosition)),
+                     (element ? element->object->name : "") + ", port Port" +
+                     std::to_string(int(portPosition)),
                  this);
     }
   }

@@ -10,8 +10,9 @@ class AnimaCircuitElement;
 class GameAction;
 class SpriteAnimaFlickerPipe;
 
-/// A connection of a circuit element, on a child of it. Each port knows the one at the other end of its wire and that
-/// one's element; a level enters the port at one end, the rest follows. The sprites of the wire lie below the port.
+/// A connection of a circuit element, on a child of it. Each port knows the one at the other end of its wire
+/// and that one's element; a level enters the port at one end, the rest follows. The sprites of the wire lie
+/// below the port.
 class AnimaCircuitElementPort : public Component {
  public:
   using PortPowerEvent = Event<AnimaCircuitElementPort&>;

@@ -116,7 +116,9 @@ void AnimaCircuitElementTarget::SnappingExited(IZuviTarget& target) {
   DisperseOutline(false);
 }
 
-Transform& AnimaCircuitElementTarget::OutlineShape() const { return *outlineParticles->shape.mesh->transform; }
+Transform& AnimaCircuitElementTarget::OutlineShape() const {
+  return *outlineParticles->shape.mesh->transform;
+}
 
 void AnimaCircuitElementTarget::StartExpanding() {
   if (!outlineParticles) return;

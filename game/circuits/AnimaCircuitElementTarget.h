@@ -7,14 +7,14 @@
 namespace engine {
 class BoxCollider2D;
 class ParticleSystem;
-}
+}  // namespace engine
 
 namespace VesperinYsra {
 
 class EventAction;
 
-/// A circuit element that the Zuvi reaches. In anima vision an outline of particles shows it: it forms and disperses,
-/// and grows while the finder is on it.
+/// A circuit element that the Zuvi reaches. In anima vision an outline of particles shows it: it forms and
+/// disperses, and grows while the finder is on it.
 class AnimaCircuitElementTarget : public AnimaCircuitElement, public IZuviTarget {
  public:
   VesperinYsra::LevelAreaSubscription levelAreaSubscription;
@@ -41,7 +41,9 @@ class AnimaCircuitElementTarget : public AnimaCircuitElement, public IZuviTarget
   void SetInteractiveState(bool interactive);
 
   const Component& TargetComponent() const override { return *this; }
-  const VesperinYsra::LevelAreaSubscription& LevelAreaSubscription() const override { return levelAreaSubscription; }
+  const VesperinYsra::LevelAreaSubscription& LevelAreaSubscription() const override {
+    return levelAreaSubscription;
+  }
   Transform& GetTransferPoint() override { return *transform; }
   Zuvi::ZuviTargetState GetZuviTargetState() const override;
   float GetTransferTime() const override { return transferTime; }

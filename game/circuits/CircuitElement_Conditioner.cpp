@@ -48,8 +48,9 @@ void CircuitElement_Conditioner::InputPoweredOff(Port&) {
 
 bool CircuitElement_Conditioner::PipesCanHighlight(const Ref<Port>& connectedPort) const {
   const auto isShown = [](const Port& port) {
-    return std::none_of(port.pipes.begin(), port.pipes.end(),
-                        [](const Ref<SpriteAnimaFlickerPipe>& pipe) { return pipe && pipe->fillAmount == 0; });
+    return std::none_of(port.pipes.begin(), port.pipes.end(), [](const Ref<SpriteAnimaFlickerPipe>& pipe) {
+      return pipe && pipe->fillAmount == 0;
+    });
   };
   return std::all_of(ports.begin(), ports.end(), [&](const Ref<Port>& port) {
     if (port == portOut || (!port->pipes.empty() && isShown(*port))) return true;

@@ -30,7 +30,8 @@ void CircuitManager::AnimaVisionStopped(Zuvi&) {
   changedCircuitElements.clear();
 }
 
-std::vector<Ref<AnimaCircuitElementPort>> CircuitManager::GetAllPortsToHighlight(const AnimaCircuitElement& origin) {
+std::vector<Ref<AnimaCircuitElementPort>> CircuitManager::GetAllPortsToHighlight(
+    const AnimaCircuitElement& origin) {
   std::vector<Ref<AnimaCircuitElementPort>> highlighted;
   for (const AnimaCircuitElement* element : origin.GetPowerChainElements(origin.highlightDepth)) {
     element->GetPortsToHighlight(highlighted);

@@ -10,8 +10,8 @@ class AnimaCircuitElement;
 class AnimaCircuitElementPort;
 class Zuvi;
 
-/// Holds one circuit together. Nothing happens in it from frame to frame: whoever changes power, or what is blocked,
-/// asks for an update.
+/// Holds one circuit together. Nothing happens in it from frame to frame: whoever changes power, or what is
+/// blocked, asks for an update.
 class CircuitManager : public Component {
  public:
   std::vector<Ref<AnimaCircuitElement>> circuitElements;

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "game/core/Engine.h"
-#include "game/core/Flags.h"
-#include "game/core/Stopwatch.h"
+#include "game/core/saves/Stopwatch.h"
+#include "game/core/utilities/Flags.h"
 
 namespace VesperinYsra {
 

@@ -1,6 +1,6 @@
-#include "game/core/DiaryData.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
+#include "game/core/saves/DiaryData.h"
 #include "game/frontend/PauseMenuRoot.h"
 #include "game/narrative/Diary.h"
 #include "game/narrative/DiaryView.h"

@@ -6,7 +6,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/OtherPlatforms.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/frontend/StartScreenManager.h"
 #include "game/services/InputManager.h"
 

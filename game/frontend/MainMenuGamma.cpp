@@ -3,7 +3,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Controls.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/frontend/SliderMenuItem.h"
 #include "game/rendering/GammaCamera.h"
 

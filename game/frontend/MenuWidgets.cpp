@@ -9,7 +9,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
 #include "game/camera/CameraInGame.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/debug/DebugManager.h"
 #include "game/frontend/MainMenuControls.h"
 #include "game/frontend/PauseMenuRoot.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/core/GameSettings.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/frontend/MainMenuItem.h"
 
 namespace engine {

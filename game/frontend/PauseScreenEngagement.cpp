@@ -4,8 +4,8 @@
 #include "engine/platform/Platform.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
-#include "game/core/SceneLoadingManager.h"
 #include "game/core/UserEngagement.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/InputManager.h"
 

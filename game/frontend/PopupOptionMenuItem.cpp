@@ -6,7 +6,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Text.h"
 #include "game/core/GamePlatform.h"
-#include "game/core/GameSettings.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/frontend/MainMenuView.h"
 #include "game/frontend/OptionMenuItem.h"
 #include "game/services/InputManager.h"

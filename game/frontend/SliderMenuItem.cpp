@@ -10,7 +10,7 @@
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
 #include "game/core/GamePlatform.h"
-#include "game/core/GameSettings.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/frontend/MainMenuView.h"
 #include "game/frontend/PopupOptionMenuItem.h"
 #include "game/services/InputManager.h"

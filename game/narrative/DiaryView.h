@@ -14,7 +14,8 @@ class DiaryView : public Component {
   Ref<Diary> diary;
   bool IsOpen = false;
   bool ShowingDiaryPageNotification = false, ShowingCollectibleNotification = false;
-  float notificationSlideInTime = 0.5f, notificationHoldTime = 3, notificationSlideOutTime = 0.5f;  ///< seconds
+  float notificationSlideInTime = 0.5f, notificationHoldTime = 3,
+        notificationSlideOutTime = 0.5f;  ///< seconds
 
   void OpenDiary() {}
   void CloseDiary() {}

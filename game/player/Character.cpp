@@ -5,7 +5,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/platform/Log.h"
 #include "engine/render/SpriteRenderer.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/CharacterSoundManager.h"
 #include "game/services/InputManager.h"
 
@@ -90,13 +90,15 @@ const std::vector<Ref<Collider2D>>& Character::Matches(int found, const Tags& ta
   std::span hits(layerHits.data(), size_t(found));
   Physics2DExtensions::FilerOutIgnoredCollisionsNonAlloc(hits, legsCollider);
   for (const Ref<Collider2D>& hit : hits) {
-    if (hit && std::find(tags.begin(), tags.end(), hit->object->Tag()) != tags.end()) foundLayers.push_back(hit);
+    if (hit && std::find(tags.begin(), tags.end(), hit->object->Tag()) != tags.end())
+      foundLayers.push_back(hit);
   }
   return foundLayers;
 }
 
 const std::vector<Ref<Collider2D>>& Character::CheckForEnvironmentLayers(Vector2 upper, Vector2 lower,
-                                                                         const Tags& tags, const LayerNames& layers) {
+                                                                         const Tags& tags,
+                                                                         const LayerNames& layers) {
   return Matches(Physics2D::OverlapAreaNonAlloc(upper, lower, layerHits, CreateLayerMask(layers)), tags);
 }
 

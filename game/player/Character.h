@@ -12,7 +12,7 @@
 namespace engine {
 class Animator;
 class SpriteRenderer;
-}
+}  // namespace engine
 
 namespace VesperinYsra {
 
@@ -51,7 +51,7 @@ class Character : public Component {
   using LayerNames = std::vector<std::string>;
 
   bool showGizmos = false;
-  bool isClone = false;  ///< an extra body of the player, never the main one
+  bool isClone = false;            ///< an extra body of the player, never the main one
   CharacterEvent ArrivedAtTarget;  ///< an automatic walk ended there
   CharacterEvent Flipped;          ///< turned around
   CharacterEvent AnimationFinished;
@@ -113,11 +113,13 @@ class Character : public Component {
   static LayerMask CreateLayerMask(const LayerNames& names);
   /// The first collider in an area or circle that carries one of the tags and touches this character.
   Ref<Collider2D> CheckForEnvironmentLayer(Vector2 upper, Vector2 lower, const Tags& tags);
-  Ref<Collider2D> CheckForEnvironmentLayer(Vector2 upper, Vector2 lower, const Tags& tags, const LayerNames& layers);
+  Ref<Collider2D> CheckForEnvironmentLayer(Vector2 upper, Vector2 lower, const Tags& tags,
+                                           const LayerNames& layers);
   Ref<Collider2D> CheckForEnvironmentLayer(Vector2 position, float radius, const Tags& tags);
-  Ref<Collider2D> CheckForEnvironmentLayer(Vector2 position, float radius, const Tags& tags, const LayerNames& layers);
-  const std::vector<Ref<Collider2D>>& CheckForEnvironmentLayers(Vector2 upper, Vector2 lower, const Tags& tags,
-                                                                const LayerNames& layers);
+  Ref<Collider2D> CheckForEnvironmentLayer(Vector2 position, float radius, const Tags& tags,
+                                           const LayerNames& layers);
+  const std::vector<Ref<Collider2D>>& CheckForEnvironmentLayers(Vector2 upper, Vector2 lower,
+                                                                const Tags& tags, const LayerNames& layers);
 
  protected:
   static const int automovement_hash;

@@ -5,17 +5,17 @@
 
 namespace VesperinYsra {
 
-/// Marks the end of a ground and says what the player may do there: balance, slip off, run on for a moment, jump from
-/// a fixed point, climb down and hang, grab it from below.
+/// Marks the end of a ground and says what the player may do there: balance, slip off, run on for a moment,
+/// jump from a fixed point, climb down and hang, grab it from below.
 class EdgeArea : public Component {
  public:
   enum class InterActableAreaType { Grabable, SmallClimb, Edge };
   enum class ToMovement { Idle, Crawl };
 
-  bool hasWall = true;      ///< one runs down from here
-  bool hasEdgeStop = false; ///< who walks stops and balances
-  float edgeOffset = 0.2f;  ///< jumps leave this far before the end …
-  float edgeAnimationOffset = 0.2f;  ///< … and she balances so far before it
+  bool hasWall = true;                  ///< one runs down from here
+  bool hasEdgeStop = false;             ///< who walks stops and balances
+  float edgeOffset = 0.2f;              ///< jumps leave this far before the end …
+  float edgeAnimationOffset = 0.2f;     ///< … and she balances so far before it
   Vector2 edgeStopResetAreaSize{0, 2};  ///< to be left before the edge stops her again
   bool hasPerfectJump = false;
   float perfectJumpOffset = 0.4f;  ///< jumps so near to the end begin at `edgeOffset`

@@ -1,7 +1,7 @@
 #include "game/player/EdgeSnapper.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/core/LevelArea.h"
+#include "game/core/levels/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
 
 namespace VesperinYsra {
@@ -33,7 +33,8 @@ void EdgeSnapper::CheckForSnappedCollider() {
   for (const RaycastHit2D& ground :
        Physics2D::RaycastAll({own.Center().x, own.min.y}, {0, 1}, own.Size().y,
                              LayerMask::Of({"Default", "IgnoreWallHit"}), {depth - 1, depth + 1})) {
-    if (levelAreaRestriction && ground.collider->GetComponentInParent<LevelArea>() != levelAreaRestriction) continue;
+    if (levelAreaRestriction && ground.collider->GetComponentInParent<LevelArea>() != levelAreaRestriction)
+      continue;
     hit = ground;
     break;
   }

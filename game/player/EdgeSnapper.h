@@ -8,8 +8,8 @@ namespace VesperinYsra {
 class LevelArea;
 class PlayerBehaviour;
 
-/// Ties a marker to the ground that it belongs to, and puts it into that ground's upper corner. Level tools do that;
-/// the game only reads which ground it is.
+/// Ties a marker to the ground that it belongs to, and puts it into that ground's upper corner. Level tools
+/// do that; the game only reads which ground it is.
 class EdgeSnapper : public Component {
  public:
   Event<EdgeSnapper&> SnappedToCollider;

@@ -11,19 +11,25 @@ namespace VesperinYsra {
 COMPONENT(IPlayerState, Component) {}
 
 bool IPlayerState::Pressed(std::string_view action) {
-  return InputManager::Instance && InputManager::Instance->GetButtonDown(action, InputManager::InputType::Gameplay);
+  return InputManager::Instance &&
+         InputManager::Instance->GetButtonDown(action, InputManager::InputType::Gameplay);
 }
 
 bool IPlayerState::Held(std::string_view action) {
-  return InputManager::Instance && InputManager::Instance->GetButton(action, InputManager::InputType::Gameplay);
+  return InputManager::Instance &&
+         InputManager::Instance->GetButton(action, InputManager::InputType::Gameplay);
 }
 
-bool IPlayerState::UsesTouch() { return InputManager::Instance && InputManager::Instance->IsUsingTouchInput(); }
+bool IPlayerState::UsesTouch() {
+  return InputManager::Instance && InputManager::Instance->IsUsingTouchInput();
+}
 
-Routine IPlayerState::DoMovementTransition(int animationStateHash, Vector3 animationPosition, Vector3 targetPosition) {
+Routine IPlayerState::DoMovementTransition(int animationStateHash, Vector3 animationPosition,
+                                           Vector3 targetPosition) {
   if (player->InLateUpdate()) co_await NextFrame();
   const Vector3 start = player->transform->Position();
-  if (player == PlayerBehaviour::Instance && CameraInGame::Instance) CameraInGame::Instance->SetTarget(nullptr);
+  if (player == PlayerBehaviour::Instance && CameraInGame::Instance)
+    CameraInGame::Instance->SetTarget(nullptr);
   player->transform->SetPosition(animationPosition);
   player->characterAnimator->Play(animationStateHash);
   co_await EndOfFrame();

@@ -8,8 +8,8 @@ namespace VesperinYsra {
 
 class PlayerBehaviour;
 
-/// One way to move: on the ground, in the air, on a ladder. The player has one component of each kind, and drives the
-/// current one.
+/// One way to move: on the ground, in the air, on a ladder. The player has one component of each kind, and
+/// drives the current one.
 class IPlayerState : public Component {
  public:
   Ref<PlayerBehaviour> player;  ///< set when the player is created

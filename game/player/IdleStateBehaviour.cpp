@@ -82,8 +82,8 @@ void IdleStateBehaviour::OnStateFrame(const AnimatorState&) {
 }
 
 void IdleStateBehaviour::TriggerInteractionIdle() {
-  if (!CanTriggerInteractionIdle || !currentIdleScheme || !InputManager::Instance || player->TouchingInteractable() ||
-      GameManager::IsTimeFrozen() || !player->HorizontalAxisIsFree() ||
+  if (!CanTriggerInteractionIdle || !currentIdleScheme || !InputManager::Instance ||
+      player->TouchingInteractable() || GameManager::IsTimeFrozen() || !player->HorizontalAxisIsFree() ||
       !InputManager::Instance->GetButtonDown("Interact", InputManager::InputType::Gameplay)) {
     return;
   }

@@ -10,8 +10,8 @@ namespace VesperinYsra {
 
 class PlayerBehaviour;
 
-/// On the player's idle state: what she does while she waits. A scheme lists her small habits; the first one after a
-/// movement can tell of that movement.
+/// On the player's idle state: what she does while she waits. A scheme lists her small habits; the first one
+/// after a movement can tell of that movement.
 class IdleStateBehaviour : public StateBehaviour {
  public:
   struct IdleAnimation {
@@ -42,7 +42,9 @@ class IdleStateBehaviour : public StateBehaviour {
   /// A name that no scheme has changes nothing.
   void ChangeCurrentIdleScheme(const std::string& name);
   void RemoveCurrentIdleScheme();
-  std::string GetCurrentIdleSchemeName() const { return currentIdleScheme ? currentIdleScheme->schemeName : ""; }
+  std::string GetCurrentIdleSchemeName() const {
+    return currentIdleScheme ? currentIdleScheme->schemeName : "";
+  }
 
   void OnCreated() override;
   void OnStateEnter(const AnimatorState& state) override;

@@ -88,11 +88,13 @@ void PlayerBehaviour::FlipCharacter() {
 
 bool PlayerBehaviour::MayJumpFromAnimation() const {
   return !PlayerLocked() && movementState != CharacterMovementState::Crawling &&
-         movementState != CharacterMovementState::Jumping && movementState != CharacterMovementState::MovementTransition;
+         movementState != CharacterMovementState::Jumping &&
+         movementState != CharacterMovementState::MovementTransition;
 }
 
 void PlayerBehaviour::TriggerJump(PlayerStateJumping::JumpType jumpType) {
-  if (jumpType != PlayerStateJumping::JumpType::JumpUpEdge && MayJumpFromAnimation()) jumpingState->Jump(jumpType, false);
+  if (jumpType != PlayerStateJumping::JumpType::JumpUpEdge && MayJumpFromAnimation())
+    jumpingState->Jump(jumpType, false);
 }
 
 void PlayerBehaviour::TriggerWingsJump(PlayerStateJumping::JumpType jumpType) {
@@ -130,7 +132,8 @@ void PlayerBehaviour::MoveWingsToFront() { SetDepth(wings, -0.1f); }
 void PlayerBehaviour::MoveWingsToBack() { SetDepth(wings, 0.1f); }
 
 void PlayerBehaviour::SpawnDust() {
-  if (dustParticles && dustPosition) Destroy(Copy(*dustParticles, dustPosition->Position()), dustParticlesLifetime);
+  if (dustParticles && dustPosition)
+    Destroy(Copy(*dustParticles, dustPosition->Position()), dustParticlesLifetime);
 }
 
 void PlayerBehaviour::SpawnSand() {

@@ -4,7 +4,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/platform/Log.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerStateGrounded.h"
 #include "game/traversal/PlayerStateOnSideStairs.h"
@@ -30,7 +30,8 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, b
   MoveToTarget(target, useInput, canRun, autoMoveWalkThreshold, targetIsEdge);
 }
 
-void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold, bool targetIsEdge) {
+void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold,
+                                   bool targetIsEdge) {
   movementByOffset.Stop();
   StopAutomovement();
   if (currentState) {
@@ -43,7 +44,8 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, f
     useNormalAutoMove = false;
     StartAutoMovementToTargetOnPlatform(target, walkThreshold);
   } else {
-    currentAutoMovement = StartRoutine(AutoMovementToTarget(target, {useInput, canRun, walkThreshold, targetIsEdge}));
+    currentAutoMovement =
+        StartRoutine(AutoMovementToTarget(target, {useInput, canRun, walkThreshold, targetIsEdge}));
   }
   Log::Info("Start automovement", this);
 }
@@ -55,7 +57,8 @@ void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, const WalkMann
 }
 
 void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, AfterWalk then) {
-  WalkThere(owner, target, {.canRun = groundState->canRun, .walkThreshold = autoMoveWalkThreshold}, std::move(then));
+  WalkThere(owner, target, {.canRun = groundState->canRun, .walkThreshold = autoMoveWalkThreshold},
+            std::move(then));
 }
 
 void PlayerBehaviour::EndWalk(bool arrived) {
@@ -129,7 +132,8 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
     float left = way;
     while (way * left > 0) {
       if (!grounded) {
-        if (movementState != CharacterMovementState::Falling && GetPlayerDistanceToGround() > automovementFallThreshold) {
+        if (movementState != CharacterMovementState::Falling &&
+            GetPlayerDistanceToGround() > automovementFallThreshold) {
           characterAnimator->Play(ysraRunOverEdge_hash);
           SetMovementState(CharacterMovementState::Falling);
         }
@@ -203,16 +207,18 @@ void PlayerBehaviour::AutoMovementToTargetOnPlatform(Vector3 platformOffset) {
 
 bool PlayerBehaviour::IsObstacleOnTheWay(Vector2 offset) {
   const Rect body = bodyCollider->Bounds();
-  const int found = Physics2D::BoxCastNonAlloc(body.Center(), body.Size(), 0, offset, raycastHits, offset.Length(),
-                                               obstacleLayers);
-  return Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc({raycastHits.data(), size_t(found)}, legsCollider) > 0;
+  const int found = Physics2D::BoxCastNonAlloc(body.Center(), body.Size(), 0, offset, raycastHits,
+                                               offset.Length(), obstacleLayers);
+  return Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc({raycastHits.data(), size_t(found)},
+                                                                 legsCollider) > 0;
 }
 
 /// At once: a requested move would lose against the next step on the ground.
 void PlayerBehaviour::MoveByOffset(Vector2 offset) {
   if (!facingRight) offset.x = -offset.x;
   if (offset == Vector2{} || IsObstacleOnTheWay(offset)) return;
-  transform->SetPosition(transform->Position() + Vector3(GetDirectionVector(groundNormalCheckHit.normal, offset, 45)));
+  transform->SetPosition(transform->Position() +
+                         Vector3(GetDirectionVector(groundNormalCheckHit.normal, offset, 45)));
 }
 
 void PlayerBehaviour::MoveByOffsetFrameDelay(Vector2 offset) {

@@ -9,8 +9,8 @@
 #include "engine/scene/Scene.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
-#include "game/core/LevelArea.h"
-#include "game/core/LevelAreaManager.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelAreaManager.h"
 #include "game/debug/DebugManager.h"
 #include "game/narrative/DialogManager.h"
 #include "game/player/PlayerStateAttachedToDez.h"
@@ -125,7 +125,8 @@ static ContentRule<PlayerBehaviour> comesFirst([](const PlayerBehaviour& self, C
   for (const SceneObject* root : self.object->GetScene()->Roots()) {
     if (self.isClone || root == self.transform->Root().object) return;
     if (root->GetComponentInChildren<CameraInGame>(true)) {
-      return report.Add("the player must stand before the camera in the file, which looks for her from the beginning");
+      return report.Add(
+          "the player must stand before the camera in the file, which looks for her from the beginning");
     }
   }
 });
@@ -148,20 +149,20 @@ void PlayerBehaviour::OnCreated() {
     return;
   }
   Character::OnCreated();
-  for (Ref<IPlayerState> state : {
-           Ref<IPlayerState>(climbingState), Ref<IPlayerState>(groundState), Ref<IPlayerState>(crawlingState),
-           Ref<IPlayerState>(ledgingState), Ref<IPlayerState>(onRailState), Ref<IPlayerState>(climbingStairsState),
-           Ref<IPlayerState>(zuviState), Ref<IPlayerState>(jumpingState), Ref<IPlayerState>(fallingState),
-           Ref<IPlayerState>(onFenceState), Ref<IPlayerState>(onBridgeState), Ref<IPlayerState>(onSideStairsState),
-           Ref<IPlayerState>(attachedToDezState)}) {
+  for (Ref<IPlayerState> state :
+       {Ref<IPlayerState>(climbingState), Ref<IPlayerState>(groundState), Ref<IPlayerState>(crawlingState),
+        Ref<IPlayerState>(ledgingState), Ref<IPlayerState>(onRailState),
+        Ref<IPlayerState>(climbingStairsState), Ref<IPlayerState>(zuviState), Ref<IPlayerState>(jumpingState),
+        Ref<IPlayerState>(fallingState), Ref<IPlayerState>(onFenceState), Ref<IPlayerState>(onBridgeState),
+        Ref<IPlayerState>(onSideStairsState), Ref<IPlayerState>(attachedToDezState)}) {
     if (state) {
       state->player = this;
     } else {
       Log::Error("the player lacks a movement state", this);
     }
   }
-  for (Ref<PlayerStateModifier> modifier : {lostPiecesBehaviour, weakBehaviour, explorativeBehaviour, tramBehaviour,
-                                            Ref<PlayerStateModifier>(dressUpBehaviour)}) {
+  for (Ref<PlayerStateModifier> modifier : {lostPiecesBehaviour, weakBehaviour, explorativeBehaviour,
+                                            tramBehaviour, Ref<PlayerStateModifier>(dressUpBehaviour)}) {
     if (modifier) modifier->player = this;
   }
   currentState = previousState = groundState;
@@ -172,7 +173,8 @@ void PlayerBehaviour::OnCreated() {
   colliders = object->GetComponents<Collider2D>();
   if (AudioProperties* audio = GetAudioProperties()) {
     for (const Ref<Collider2D>& collider : audio->Colliders()) {
-      if (std::find(colliders.begin(), colliders.end(), collider) == colliders.end()) colliders.push_back(collider);
+      if (std::find(colliders.begin(), colliders.end(), collider) == colliders.end())
+        colliders.push_back(collider);
     }
     ActiveAreaChanged.Add(audio, &AudioProperties::ActiveLevelAreaChanged);
   }
@@ -211,35 +213,52 @@ Ref<IPlayerState> PlayerBehaviour::StateOf(CharacterMovementState state) const {
     case CharacterMovementState::Idle:
     case CharacterMovementState::Running:
     case CharacterMovementState::Sprinting:
-    case CharacterMovementState::Walking: return groundState;
-    case CharacterMovementState::Crawling: return crawlingState;
-    case CharacterMovementState::Jumping: return jumpingState;
+    case CharacterMovementState::Walking:
+      return groundState;
+    case CharacterMovementState::Crawling:
+      return crawlingState;
+    case CharacterMovementState::Jumping:
+      return jumpingState;
     case CharacterMovementState::Falling:
-    case CharacterMovementState::SoftFall: return fallingState;
-    case CharacterMovementState::Climbing: return climbingState;
-    case CharacterMovementState::OnLedge: return onRailState;
-    case CharacterMovementState::ClimbingStairs: return climbingStairsState;
-    case CharacterMovementState::Hanging: return ledgingState;
-    case CharacterMovementState::OnFence: return onFenceState;
-    case CharacterMovementState::OnBridge: return onBridgeState;
-    case CharacterMovementState::OnSideStairs: return onSideStairsState;
+    case CharacterMovementState::SoftFall:
+      return fallingState;
+    case CharacterMovementState::Climbing:
+      return climbingState;
+    case CharacterMovementState::OnLedge:
+      return onRailState;
+    case CharacterMovementState::ClimbingStairs:
+      return climbingStairsState;
+    case CharacterMovementState::Hanging:
+      return ledgingState;
+    case CharacterMovementState::OnFence:
+      return onFenceState;
+    case CharacterMovementState::OnBridge:
+      return onBridgeState;
+    case CharacterMovementState::OnSideStairs:
+      return onSideStairsState;
     case CharacterMovementState::ZuviDefault:
     case CharacterMovementState::ZuviDistilling:
     case CharacterMovementState::ZuviInstilling:
-    case CharacterMovementState::ZuviControlling: return zuviState;
-    case CharacterMovementState::AttachedToDez: return attachedToDezState;
-    case CharacterMovementState::MovementTransition: return nullptr;
-    case CharacterMovementState::Unknown: break;
+    case CharacterMovementState::ZuviControlling:
+      return zuviState;
+    case CharacterMovementState::AttachedToDez:
+      return attachedToDezState;
+    case CharacterMovementState::MovementTransition:
+      return nullptr;
+    case CharacterMovementState::Unknown:
+      break;
   }
   return currentState;
 }
 
 void PlayerBehaviour::SetMovementState(CharacterMovementState newState) {
   if (newState == movementState) return;
-  if (!isClone) Log::Info("Changed state: " + ValueTypeOf<CharacterMovementState>().NameOf(int64_t(newState)));
+  if (!isClone)
+    Log::Info("Changed state: " + ValueTypeOf<CharacterMovementState>().NameOf(int64_t(newState)));
   previousMovementState = movementState;
   movementState = newState;
-  // Listeners and states may ask for another state from in here: each step works on the fields as they are then.
+  // Listeners and states may ask for another state from in here: each step works on the fields as they are
+  // then.
   MovementStateChangedEvent();
   characterAnimator->SetInt(movementState_hash, int(newState));
   if (autoMovement || autoMovementPaused || IgnoreStateAssignment) return;
@@ -252,8 +271,8 @@ void PlayerBehaviour::SetMovementState(CharacterMovementState newState) {
 
 bool PlayerBehaviour::StateUpdateAllowed() const {
   const bool isLocked = movementLocked || playingEventMovementLocked;
-  return (!isLocked || (InputManager::Instance && InputManager::Instance->isEmulatingInput())) && !DelayFrame &&
-         !AutoMovement() && !(dressUpBehaviour && dressUpBehaviour->IsBlockingMovement()) &&
+  return (!isLocked || (InputManager::Instance && InputManager::Instance->isEmulatingInput())) &&
+         !DelayFrame && !AutoMovement() && !(dressUpBehaviour && dressUpBehaviour->IsBlockingMovement()) &&
          !(GraphicsManager::Instance && GraphicsManager::Instance->IsFadingScreen);
 }
 
@@ -268,7 +287,8 @@ void PlayerBehaviour::OnPhysicsStep() {
   const bool isLocked = PlayerLocked();
   characterAnimator->SetFloat(moveValueX_hash, isLocked ? 0 : std::abs(moveValueX));
   characterAnimator->SetFloat(moveValueY_hash, isLocked ? 0 : moveValueY);
-  if (!GameManager::Instance || GameManager::Instance->CurrentCameraMode == GameManager::CameraMode::Gameplay) {
+  if (!GameManager::Instance ||
+      GameManager::Instance->CurrentCameraMode == GameManager::CameraMode::Gameplay) {
     FindInteractionPoints();
   }
   CheckForInAirObstacleHit();
@@ -285,8 +305,8 @@ void PlayerBehaviour::OnFrame() {
   if (GameManager::IsTimeFrozen()) return;
   if (DebugKeys()) return;
   if (StateUpdateAllowed() && !(zuvi && zuvi->active) && InputManager::Instance &&
-      InputManager::Instance->GetButtonDown("Zuvi", InputManager::InputType::Gameplay) && GraphicsManager::Instance &&
-      GraphicsManager::Instance->zuviView) {
+      InputManager::Instance->GetButtonDown("Zuvi", InputManager::InputType::Gameplay) &&
+      GraphicsManager::Instance && GraphicsManager::Instance->zuviView) {
     GraphicsManager::Instance->zuviView->Shake();
   }
   if (currentState && StateUpdateAllowed()) currentState->UpdateState();
@@ -307,7 +327,8 @@ bool PlayerBehaviour::DebugKeys() {
   const InputManager& input = *InputManager::Instance;
   if (input.GetButtonDown("DebugLiftUp", InputManager::InputType::Menu)) {
     static std::minstd_rand random;
-    transform->SetPosition(transform->Position() + Vector3{0, std::uniform_real_distribution<float>(1, 4)(random), 0});
+    transform->SetPosition(transform->Position() +
+                           Vector3{0, std::uniform_real_distribution<float>(1, 4)(random), 0});
     ResetMovementToDefault();
   }
   if (!input.GetButton("DebugPuppetMode", InputManager::InputType::Menu)) {

@@ -42,8 +42,9 @@ struct WalkManner {
   bool targetIsEdge = false;
 };
 
-/// Ysra. She feels the ground, walls and usable things around her in each physics step, reads the player's hands, and
-/// lets the current movement state act. Others lock her, send her to a place and play animations on her.
+/// Ysra. She feels the ground, walls and usable things around her in each physics step, reads the player's
+/// hands, and lets the current movement state act. Others lock her, send her to a place and play animations
+/// on her.
 class PlayerBehaviour : public Character {
  public:
   enum class FootSplashState { Light, Medium, Heavy };
@@ -112,8 +113,8 @@ class PlayerBehaviour : public Character {
   void MoveToTarget(Vector3 target, bool targetIsEdge);
   void MoveToTarget(Vector3 target, bool useInput, bool canRun, bool targetIsEdge);
   void MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold, bool targetIsEdge);
-  /// Walk there, then do this. The follow-up belongs to this walk alone: it hears when the walk is stopped or replaced,
-  /// and never answers to another arrival. Without an owner any more, it is dropped.
+  /// Walk there, then do this. The follow-up belongs to this walk alone: it hears when the walk is stopped or
+  /// replaced, and never answers to another arrival. Without an owner any more, it is dropped.
   void WalkThere(Component& owner, Vector3 target, const WalkManner& manner, AfterWalk then);
   void WalkThere(Component& owner, Vector3 target, AfterWalk then);
   virtual void StopAutomovement();
@@ -165,8 +166,8 @@ class PlayerBehaviour : public Character {
   Routine PlayAnimation(int stateHash, float normalizedTime);
   void StopWaitForAnimation() { currentWaitForAnimation.Stop(); }
   bool Flip() const { return flip; }
-  void SetFlip(bool turn);          ///< asks the animation to turn her
-  void FlipCharacter() override;    ///< turns her at once
+  void SetFlip(bool turn);        ///< asks the animation to turn her
+  void FlipCharacter() override;  ///< turns her at once
 
   // Called by animation clips.
   void FlipFromAnimation(bool forceFlip);
@@ -237,10 +238,10 @@ class PlayerBehaviour : public Character {
   Ref<RenderBase> renderBase;
   bool showSandParticles = false;
   bool showSplash = false;
-  float animatedSpeed = 1;       ///< units a second on the ground; the animation clips write it
-  Vector2 directionVector;       ///< of movement along the ground
-  Vector3 topPosition;           ///< where the current fall began
-  Ref<Collider2D> LastGround;    ///< what she stood on last
+  float animatedSpeed = 1;     ///< units a second on the ground; the animation clips write it
+  Vector2 directionVector;     ///< of movement along the ground
+  Vector3 topPosition;         ///< where the current fall began
+  Ref<Collider2D> LastGround;  ///< what she stood on last
   Ref<Platform_PressurePlate> CurrentGroundPlatform;
   RaycastHit2D groundNormalCheckHit;
   bool canInteract = true;
@@ -261,11 +262,12 @@ class PlayerBehaviour : public Character {
   Event<Ref<LevelArea>> ActiveAreaChanged;
   bool touchedGroundAfterAwake = false;
   bool autoMovingFromStairs = false;  ///< the running walk leaves side stairs
-  bool DelayFrame = false;  ///< the state changed in this frame; it acts from the next one
+  bool DelayFrame = false;            ///< the state changed in this frame; it acts from the next one
   float axisXModifierPositive = 1, axisXModifierNegative = 1;
   float axisYModifierPositive = 1, axisYModifierNegative = 1;
 
-  static const int ysraFall_hash, ysraWalk_hash, ysraRun_hash, ysraRunOverEdge_hash, groundMovement_hash, idle_hash;
+  static const int ysraFall_hash, ysraWalk_hash, ysraRun_hash, ysraRunOverEdge_hash, groundMovement_hash,
+      idle_hash;
 
   void OnCreated() override;
   void OnFirstFrame() override;

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/animation/Animator.h"
-#include "game/core/LevelArea.h"
-#include "game/core/LevelAreaManager.h"
-#include "game/core/MasterSaveData.h"
-#include "game/core/Physics2DExtensions.h"
-#include "game/core/SaveManager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelAreaManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/MasterSaveData.h"
+#include "game/core/saves/SaveManager.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerStateGrounded.h"
 #include "game/player/PlayerStateZuvi.h"
@@ -39,8 +39,8 @@ void PlayerBehaviour::CheckForGround(bool filterOutCollision, bool forceCheck) {
   previousGrounded = grounded;
   foundGrounds.clear();
   const float depth = transform->Position().z;
-  const int found = Physics2D::OverlapCircleNonAlloc(groundCheck->Position(), groundCheckRadius, foundGroundColliders,
-                                                     groundLayers);
+  const int found = Physics2D::OverlapCircleNonAlloc(groundCheck->Position(), groundCheckRadius,
+                                                     foundGroundColliders, groundLayers);
   std::span candidates(foundGroundColliders.data(), size_t(found));
   auto distance = [depth](const Ref<Collider2D>& c) { return std::abs(c->transform->Position().z - depth); };
   if (isClone) {
@@ -84,11 +84,13 @@ void PlayerBehaviour::CheckForGround(bool filterOutCollision, bool forceCheck) {
       direction = {std::sin(lean), -std::cos(lean)};
     }
     const int hits = CastOnGround(legs, direction, legsRadius + 1);
-    auto hit = std::find_if(raycastHits.begin(), raycastHits.begin() + hits, [](const auto& h) { return bool(h); });
+    auto hit =
+        std::find_if(raycastHits.begin(), raycastHits.begin() + hits, [](const auto& h) { return bool(h); });
     if (hit != raycastHits.begin() + hits) groundNormalCheckHit = *hit;
-    directionVector = groundNormalCheckHit
-                          ? GetDirectionVector(groundNormalCheckHit.normal, facing, steepestGround).Normalized()
-                          : facing;
+    directionVector =
+        groundNormalCheckHit
+            ? GetDirectionVector(groundNormalCheckHit.normal, facing, steepestGround).Normalized()
+            : facing;
   } else {
     directionVector = facing;
     groundNormalCheckHit = {};
@@ -97,7 +99,8 @@ void PlayerBehaviour::CheckForGround(bool filterOutCollision, bool forceCheck) {
   // A locked player's air state does not run, so she lands here.
   if (ground && !previousGrounded && (!assignedStateAfterAwake || PlayerLocked()) &&
       currentState.As<PlayerStateInAir>()) {
-    if (topPositionAssigned) characterAnimator->SetFloat(landingHeight_hash, topPosition.y - transform->Position().y);
+    if (topPositionAssigned)
+      characterAnimator->SetFloat(landingHeight_hash, topPosition.y - transform->Position().y);
     SetMovementState(CharacterMovementState::Idle);
     ResetTopPosition();
     assignedStateAfterAwake = true;
@@ -147,7 +150,8 @@ Ref<Collider2D> PlayerBehaviour::CheckForCollidedGround(std::vector<Ref<Collider
   auto isNearer = [depth](const Ref<Collider2D>& a, const Ref<Collider2D>& b) {
     return std::abs(a->transform->Position().z - depth) < std::abs(b->transform->Position().z - depth);
   };
-  for (auto next = candidates.begin() + 1; next != candidates.end(); ++next) {  // few, and equal ones keep their order
+  for (auto next = candidates.begin() + 1; next != candidates.end();
+       ++next) {  // few, and equal ones keep their order
     std::rotate(std::upper_bound(candidates.begin(), next, *next, isNearer), next, next + 1);
   }
   for (const Ref<Collider2D>& candidate : candidates) {
@@ -174,7 +178,8 @@ void PlayerBehaviour::SetCurrentGround(Ref<Collider2D> ground) {
 
 void PlayerBehaviour::CheckForPlatform() {
   if (AutoMovement() || !currentState || movementState == CharacterMovementState::MovementTransition ||
-      movementState == CharacterMovementState::ClimbingStairs || movementState == CharacterMovementState::Hanging) {
+      movementState == CharacterMovementState::ClimbingStairs ||
+      movementState == CharacterMovementState::Hanging) {
     return;
   }
   Ref<Platform_PressurePlate> platform;
@@ -210,7 +215,9 @@ float PlayerBehaviour::GetPlayerDistanceToGround() {
   return hit ? std::abs(hit.point.y - position.y) : -INFINITY;
 }
 
-Vector2 PlayerBehaviour::GetPlayerDirection() const { return (rigidBody2D->Position() - previousPosition).Normalized(); }
+Vector2 PlayerBehaviour::GetPlayerDirection() const {
+  return (rigidBody2D->Position() - previousPosition).Normalized();
+}
 
 void PlayerBehaviour::SnapPlayerToGround(bool snapZ, bool filterOutIgnoredCollision) {
   const Vector2 origin = legsCollider->Bounds().min + Vector2{0, 1};
@@ -220,7 +227,8 @@ void PlayerBehaviour::SnapPlayerToGround(bool snapZ, bool filterOutIgnoredCollis
   for (const RaycastHit2D& hit : hits) {
     if (!hit) continue;
     const Vector3 position = transform->Position();
-    transform->SetPosition({position.x, hit.point.y, snapZ ? hit.collider->transform->Position().z : position.z});
+    transform->SetPosition(
+        {position.x, hit.point.y, snapZ ? hit.collider->transform->Position().z : position.z});
     return;
   }
 }

@@ -1,7 +1,7 @@
 // What she does at the end of the ground, and how she comes from the ground to ledges, fences and stairs.
 
 #include "engine/animation/Animator.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/EdgeArea.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerStateGrounded.h"
@@ -166,9 +166,9 @@ bool PlayerStateGrounded::FallOverEdge() {
 }
 
 bool PlayerStateGrounded::CheckForSmallClimb() {
-  const Ref<Collider2D> step =
-      player->CheckForEnvironmentLayer(player->obstacleCheckUpperTop->Position(),
-                                       player->obstacleCheckLowerBottom->Position(), {"SmallClimb"}, smallClimbLayers);
+  const Ref<Collider2D> step = player->CheckForEnvironmentLayer(player->obstacleCheckUpperTop->Position(),
+                                                                player->obstacleCheckLowerBottom->Position(),
+                                                                {"SmallClimb"}, smallClimbLayers);
   player->characterAnimator->SetBool(smallAreaClimbIdle_hash, bool(step));
   if (!step || !(Pressed("Jump") || player->moveValueY > upwardInput)) return false;
   player->ledgingState->StartLedgeClimb(step.As<BoxCollider2D>());
@@ -180,17 +180,19 @@ bool PlayerStateGrounded::CheckForPullDown() {
       !edgeArea->CheckIfSnapped() || player->moveValueY > -player->ledgingState->pullDownInputThreshold) {
     return false;
   }
-  player->ledgingState->StartPullingDown(!edgeArea->IsRight(), edgeArea->boxCollider, State::Hanging, State::Idle);
+  player->ledgingState->StartPullingDown(!edgeArea->IsRight(), edgeArea->boxCollider, State::Hanging,
+                                         State::Idle);
   return true;
 }
 
 bool PlayerStateGrounded::CheckForFenceClimb() {
-  const Ref<Collider2D> fence =
-      player->CheckForEnvironmentLayer(player->obstacleCheckUpperTop->Position(),
-                                       player->obstacleCheckLowerBottom->Position(), {"Fence"}, fenceClimbLayers);
+  const Ref<Collider2D> fence = player->CheckForEnvironmentLayer(player->obstacleCheckUpperTop->Position(),
+                                                                 player->obstacleCheckLowerBottom->Position(),
+                                                                 {"Fence"}, fenceClimbLayers);
   player->characterAnimator->SetBool(fenceClimbIdle_hash, bool(fence));
   if (!fence || !(Pressed("Jump") || player->moveValueY > upwardInput)) return false;
-  player->onFenceState->StartFenceClimb(fence.As<BoxCollider2D>(), fence->object->GetComponent<FenceArea>()->hanging);
+  player->onFenceState->StartFenceClimb(fence.As<BoxCollider2D>(),
+                                        fence->object->GetComponent<FenceArea>()->hanging);
   return true;
 }
 

@@ -1,7 +1,7 @@
 // What surrounds her: walls, ledges above, usable things.
 
 #include "engine/animation/Animator.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/IPlayerState.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/Interactable.h"
@@ -13,11 +13,13 @@ namespace {
 
 const int touchingObstacle_hash = NameHash("TouchingObstacle");
 const Character::Tags grabableTags{"GrabableLeft", "GrabableRight", "Fence", "DezHand"};
-const Character::LayerNames grabableLayers{"InteractableTrigger", "EnvironmentalLayer", "InteractableArea", "Trigger"};
+const Character::LayerNames grabableLayers{"InteractableTrigger", "EnvironmentalLayer", "InteractableArea",
+                                           "Trigger"};
 constexpr float cloneReachInDepth = 0.1f;
 
 bool InteractIsBlocked() {
-  return InputManager::Instance && InputManager::Instance->CheckForBlockedInput(InputManager::BlockedInput::Interact);
+  return InputManager::Instance &&
+         InputManager::Instance->CheckForBlockedInput(InputManager::BlockedInput::Interact);
 }
 
 }  // namespace
@@ -39,12 +41,14 @@ void PlayerBehaviour::CheckForObstacleHits() {
 }
 
 bool PlayerBehaviour::TouchingObstacle() const {
-  return (obstacleHitUpper && !obstacleHitUpper->isTrigger) || (obstacleHitLower && !obstacleHitLower->isTrigger);
+  return (obstacleHitUpper && !obstacleHitUpper->isTrigger) ||
+         (obstacleHitLower && !obstacleHitLower->isTrigger);
 }
 
 bool PlayerBehaviour::TouchingHittableObstacle() const {
   static const LayerMask notHittable = LayerMask::Of({"IgnoreWallHit", "InteractableArea"});
-  return obstacleHitUpper && !obstacleHitUpper->isTrigger && !notHittable.Contains(obstacleHitUpper->object->Layer());
+  return obstacleHitUpper && !obstacleHitUpper->isTrigger &&
+         !notHittable.Contains(obstacleHitUpper->object->Layer());
 }
 
 Ref<Collider2D> PlayerBehaviour::CheckIfUnderGrabable() {
@@ -64,7 +68,8 @@ Ref<Collider2D> PlayerBehaviour::CheckIfUnderGrabable() {
 /// Flying into a wall high above the ground, she drops down it.
 void PlayerBehaviour::CheckForInAirObstacleHit() {
   if (grounded || !obstacleHitUpper || rigidBody2D->velocity.x == 0 ||
-      GetPlayerDistanceToGround() <= wallHitMinGroundDistance || characterAnimator->GetState().Is(ysraFall_hash)) {
+      GetPlayerDistanceToGround() <= wallHitMinGroundDistance ||
+      characterAnimator->GetState().Is(ysraFall_hash)) {
     return;
   }
   EnablePhysics();
@@ -73,8 +78,9 @@ void PlayerBehaviour::CheckForInAirObstacleHit() {
 }
 
 void PlayerBehaviour::FindInteractionPoints() {
-  const int found = Physics2D::OverlapAreaNonAlloc(upperInteractionPoint->Position(), lowerInteractionPoint->Position(),
-                                                   tempInteractableObjectHits, interactionLayers);
+  const int found =
+      Physics2D::OverlapAreaNonAlloc(upperInteractionPoint->Position(), lowerInteractionPoint->Position(),
+                                     tempInteractableObjectHits, interactionLayers);
   std::span hits(tempInteractableObjectHits.data(), size_t(found));
   Physics2DExtensions::FilerOutIgnoredCollisionsNonAlloc(hits, legsCollider);
   interactableHits.clear();
@@ -82,12 +88,13 @@ void PlayerBehaviour::FindInteractionPoints() {
   for (const Ref<Collider2D>& hit : hits) {
     Ref<Interactable> usable = hit ? hit->object->GetComponent<Interactable>() : nullptr;
     if (!usable) continue;
-    const bool buttonIsTaken = std::any_of(interactableHits.begin(), interactableHits.end(), [&](const auto& other) {
-      return other->interactionButton == usable->interactionButton;
-    });
+    const bool buttonIsTaken =
+        std::any_of(interactableHits.begin(), interactableHits.end(),
+                    [&](const auto& other) { return other->interactionButton == usable->interactionButton; });
     if (buttonIsTaken) continue;
     interactableHits.push_back(usable);
-    if (usable->interactionButton == Interactable::InteractionButton::Interact) currentInteractableHit = usable;
+    if (usable->interactionButton == Interactable::InteractionButton::Interact)
+      currentInteractableHit = usable;
   }
   if (InInteractableState()) {
     if (previousInteractableHit && previousInteractableHit != currentInteractableHit) {
@@ -111,7 +118,8 @@ bool PlayerBehaviour::CheckForPlayerInteraction() {
   for (const Ref<Interactable>& usable : interactableHits) {
     // The list is as old as the last physics step: what left the scene meanwhile is skipped.
     if (!usable || !usable->object->IsActiveInHierarchy() || !usable->CheckInputButtonDown()) continue;
-    if (isClone && std::abs(usable->transform->Position().z - transform->Position().z) > cloneReachInDepth) continue;
+    if (isClone && std::abs(usable->transform->Position().z - transform->Position().z) > cloneReachInDepth)
+      continue;
     usable->Activate(this);
     return true;
   }

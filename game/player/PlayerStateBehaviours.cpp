@@ -28,7 +28,8 @@ void DisablePlayerInteractionBehaviour::Allow(bool on) {
 }
 
 void EnablePlayerInteractionBehaviour::OnStateEnter(const AnimatorState&) {
-  if (const Ref<PlayerBehaviour> player = animator->GetComponent<PlayerBehaviour>()) player->canInteract = true;
+  if (const Ref<PlayerBehaviour> player = animator->GetComponent<PlayerBehaviour>())
+    player->canInteract = true;
 }
 
 void StateMachinePauseAnimaTransfer::OnStateEnter(const AnimatorState&) {
@@ -41,7 +42,11 @@ void StateMachineResumeAnimaTransfer::OnStateEnter(const AnimatorState&) {
   PlayerBehaviour::Instance->zuvi->pauseTransfer = false;
 }
 
-void PlayAnimationBehaviour::OnStateEnter(const AnimatorState&) { Log::Info("Entered state: " + animationName, animator); }
-void PlayAnimationBehaviour::OnStateExit(const AnimatorState&) { Log::Info("Exit state: " + animationName, animator); }
+void PlayAnimationBehaviour::OnStateEnter(const AnimatorState&) {
+  Log::Info("Entered state: " + animationName, animator);
+}
+void PlayAnimationBehaviour::OnStateExit(const AnimatorState&) {
+  Log::Info("Exit state: " + animationName, animator);
+}
 
 }  // namespace VesperinYsra

@@ -4,7 +4,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Log.h"
 #include "game/camera/CameraInGame.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerStateGrounded.h"
 #include "game/player/PlayerStateJumping.h"
@@ -76,9 +76,10 @@ void PlayerStateFalling::FollowWithCamera() {
 }
 
 bool PlayerStateFalling::IsHeavyFallNearGround() {
-  if (player->movementState != State::Falling || !player->wings->hasWings || !player->IsTopPositionValid()) return false;
-  const int found = Physics2D::CircleCastNonAlloc(player->transform->Position(), player->groundCheckRadius, {0, -1},
-                                                  groundHits, 100, player->groundLayers);
+  if (player->movementState != State::Falling || !player->wings->hasWings || !player->IsTopPositionValid())
+    return false;
+  const int found = Physics2D::CircleCastNonAlloc(player->transform->Position(), player->groundCheckRadius,
+                                                  {0, -1}, groundHits, 100, player->groundLayers);
   std::span hits(groundHits.data(), size_t(found));
   Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc(hits, player->legsCollider);
   for (const RaycastHit2D& hit : hits) {

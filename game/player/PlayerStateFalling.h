@@ -9,7 +9,7 @@ class PlayerStateFalling : public PlayerStateInAir {
  public:
   float fallMoveSpeed = 2;
   float softFallMoveSpeed = 1;
-  float inAirSpeedModifier = 3;       ///< how fast she comes to these speeds
+  float inAirSpeedModifier = 3;  ///< how fast she comes to these speeds
   float heavyFallDistance = 7;
   float softFallGroundThreshold = 1;  ///< so near to the ground the wings catch her
   float softFallGravityScale = 1;

@@ -4,7 +4,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/EdgeArea.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerStateZuvi.h"
@@ -134,12 +134,14 @@ void PlayerStateGrounded::FixedUpdateState() {
       player->obstacleCheckUpperTop->Position(), player->obstacleCheckUpperBottom->Position(), climbableTags);
   player->characterAnimator->SetBool(climbAreaIdle_hash, bool(ladder));
   const Ref<Platform_Moving> platform = player->currentPlatform.As<Platform_Moving>();
-  if (!platform || !platform->IsMovingPhysics()) GroundMovement();  // else the platform calls it in its own step
+  if (!platform || !platform->IsMovingPhysics())
+    GroundMovement();  // else the platform calls it in its own step
 }
 
 void PlayerStateGrounded::RequestTurn() {
   sprintTurnHit = Physics2DExtensions::FilterOutIgnoredCollision(
-      Physics2D::OverlapArea(sprintTurnAreaUpper->Position(), sprintTurnAreaLower->Position(), player->obstacleLayers),
+      Physics2D::OverlapArea(sprintTurnAreaUpper->Position(), sprintTurnAreaLower->Position(),
+                             player->obstacleLayers),
       player->legsCollider);
   player->characterAnimator->SetBool(canSprintTurn_hash, !sprintTurnHit);
   const bool sprintsIntoWall =
@@ -171,7 +173,8 @@ bool PlayerStateGrounded::SprintInput(float currentMoveSpeed) const {
 
 void PlayerStateGrounded::CalculateMovementState(float currentMoveSpeed) {
   if (player->isClone && MainPlayerIsJammed()) {
-    if (!player->characterAnimator->GetState().Is(idleAlert_hash)) player->characterAnimator->Play(idleAlert_hash);
+    if (!player->characterAnimator->GetState().Is(idleAlert_hash))
+      player->characterAnimator->Play(idleAlert_hash);
     player->SetMovementState(State::Idle);
     player->SetFlip(false);
     return;
@@ -218,8 +221,8 @@ void PlayerStateGrounded::StayInPlace() {
 
 void PlayerStateGrounded::CheckForGroundRestrictions() {
   if (player->movementState != State::Idle) staysInPlace = false;
-  player->rigidBody2D->freeze =
-      player->animatedSpeed == 0 || staysInPlace ? PlayerBehaviour::xAndRotation : PlayerBehaviour::rotationOnly;
+  player->rigidBody2D->freeze = player->animatedSpeed == 0 || staysInPlace ? PlayerBehaviour::xAndRotation
+                                                                           : PlayerBehaviour::rotationOnly;
 }
 
 void PlayerStateGrounded::GroundMovement() {
@@ -228,10 +231,12 @@ void PlayerStateGrounded::GroundMovement() {
   const float speed = staysInPlace || (player->isClone && MainPlayerIsJammed()) ? 0 : player->animatedSpeed;
   const Vector2 direction =
       player->groundNormalCheckHit ? player->directionVector : Vector2{player->facingRight ? 1.0f : -1.0f, 0};
-  player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + direction * (Time::PhysicsStep() * speed) + Sink());
+  player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + direction * (Time::PhysicsStep() * speed) +
+                              Sink());
 }
 
-/// She counts as landed a little above the ground. What moves by position does not fall: she is let down onto it.
+/// She counts as landed a little above the ground. What moves by position does not fall: she is let down onto
+/// it.
 Vector2 PlayerStateGrounded::Sink() const {
   const RaycastHit2D& ground = player->groundNormalCheckHit;
   if (!ground || runningInAir) return {};
@@ -267,13 +272,15 @@ void PlayerStateGrounded::TriggerActionsOnSprintStop() {
 
 void PlayerStateGrounded::LateUpdateState() {
   if (inEdgeTransition) return;
-  if (!player->isClone && player->zuvi && player->zuvi->active && Pressed("Zuvi")) player->zuviState->StartUsingZuvi();
+  if (!player->isClone && player->zuvi && player->zuvi->active && Pressed("Zuvi"))
+    player->zuviState->StartUsingZuvi();
   LookAround();
 }
 
 void PlayerStateGrounded::LookAround() {
-  float input =
-      InputManager::Instance ? InputManager::Instance->GetAxis("LookVertical", InputManager::InputType::Gameplay) : 0;
+  float input = InputManager::Instance
+                    ? InputManager::Instance->GetAxis("LookVertical", InputManager::InputType::Gameplay)
+                    : 0;
   if (useMainControlsForLookAround) input = std::clamp(input + player->moveValueY, -1.0f, 1.0f);
   if (lookAroundInputReset) {
     if (std::abs(input) < lookAroundThreshold) lookAroundInputReset = false;

@@ -9,8 +9,8 @@ namespace VesperinYsra {
 class EdgeArea;
 class GameAction;
 
-/// Standing, walking, running and sprinting. The stick only chooses among them: the animation that follows says how
-/// fast she goes. From here she comes to everything else: edges, ladders, fences, stairs, jumps.
+/// Standing, walking, running and sprinting. The stick only chooses among them: the animation that follows
+/// says how fast she goes. From here she comes to everything else: edges, ladders, fences, stairs, jumps.
 class PlayerStateGrounded : public IPlayerState {
  public:
   enum class lookDirection { Up, Down, Straight };

@@ -2,7 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerStateFalling.h"
 #include "game/traversal/PlayerStateClimbing.h"
@@ -51,23 +51,24 @@ bool PlayerStateInAir::HasLanded() const {
   const AnimatorState animation = player->characterAnimator->GetState();
   if (player->grounded) {
     if (player->movementState == State::Falling || animation.Is(PlayerBehaviour::ysraFall_hash)) return true;
-    // The ground that a jump leaves is no landing; neither is there a reason to wait once she no longer rises, as
-    // below a low ceiling.
+    // The ground that a jump leaves is no landing; neither is there a reason to wait once she no longer
+    // rises, as below a low ceiling.
     if (player->movementState == State::Jumping &&
         (!player->WasGrounded() || player->rigidBody2D->velocity.y <= 0)) {
       return true;
     }
   }
-  return animation.HasTag(PlayerBehaviour::idle_hash) || animation.HasTag(PlayerBehaviour::groundMovement_hash);
+  return animation.HasTag(PlayerBehaviour::idle_hash) ||
+         animation.HasTag(PlayerBehaviour::groundMovement_hash);
 }
 
 bool PlayerStateInAir::CheckForGrabHit(bool fromAir, bool useObstacleCheck) {
   const Ref<Collider2D> ledge =
-      useObstacleCheck
-          ? player->CheckForEnvironmentLayer(player->obstacleCheckUpperTop->Position(),
-                                             player->obstacleCheckLowerBottom->Position(), grabableTags, grabableLayers)
-          : player->CheckForEnvironmentLayer(player->grabCheck->Position(), player->grabRadius, grabableTags,
-                                             grabableLayers);
+      useObstacleCheck ? player->CheckForEnvironmentLayer(player->obstacleCheckUpperTop->Position(),
+                                                          player->obstacleCheckLowerBottom->Position(),
+                                                          grabableTags, grabableLayers)
+                       : player->CheckForEnvironmentLayer(player->grabCheck->Position(), player->grabRadius,
+                                                          grabableTags, grabableLayers);
   if (!ledge || ledge == player->currentlyGrabbedCollider) return false;
   player->ledgingState->StartAttachingToGrabable(ledge.As<BoxCollider2D>(), fromAir);
   return true;
@@ -75,8 +76,8 @@ bool PlayerStateInAir::CheckForGrabHit(bool fromAir, bool useObstacleCheck) {
 
 bool PlayerStateInAir::CatchSomething() {
   const Vector2 top = player->obstacleCheckUpperTop->Position();
-  const Ref<Collider2D> fence = player->CheckForEnvironmentLayer(top, player->obstacleCheckLowerBottom->Position(),
-                                                                 {"Fence"}, interactableLayers);
+  const Ref<Collider2D> fence = player->CheckForEnvironmentLayer(
+      top, player->obstacleCheckLowerBottom->Position(), {"Fence"}, interactableLayers);
   player->characterAnimator->SetBool(fenceClimbIdle_hash, bool(fence));
   if (fence && fence != player->currentlyGrabbedCollider) {
     player->fallingState->CancelSoftFallMovement();

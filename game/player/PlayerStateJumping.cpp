@@ -2,7 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/CharacterSoundManager.h"
 #include "game/player/EdgeArea.h"
 #include "game/player/PlayerBehaviour.h"
@@ -77,10 +77,9 @@ void PlayerStateJumping::Jump(JumpType jumpType, bool playAnimation) {
   if (player->currentState == player->groundState) {
     const Ref<Collider2D> stairs = player->onSideStairsState->CheckIfOnStairs(false);
     player->CheckForObstacleHits();
-    const bool standsOnStairs =
-        player->movementState != State::OnSideStairs && stairs &&
-        std::abs(stairs->transform->Position().y - player->transform->Position().y) <
-            player->onSideStairsState->stepSizeSteep;
+    const bool standsOnStairs = player->movementState != State::OnSideStairs && stairs &&
+                                std::abs(stairs->transform->Position().y - player->transform->Position().y) <
+                                    player->onSideStairsState->stepSizeSteep;
     if (standsOnStairs || (player->TouchingObstacle() && !player->Flip())) jumpType = JumpType::JumpUp;
   }
   StartRoutine(StartJumpMovement(jumpType, playAnimation));
@@ -92,15 +91,20 @@ void PlayerStateJumping::WingsJump(JumpType jumpType, bool playAnimation) {
 
 PlayerStateJumping::TakeOff PlayerStateJumping::TakeOffOf(JumpType type, bool playAnimation) const {
   switch (type) {
-    case JumpType::JumpUp: return {jumpUpAnticipation, jumpUpForce, 0, playAnimation ? jumpUpStart_hash : 0};
+    case JumpType::JumpUp:
+      return {jumpUpAnticipation, jumpUpForce, 0, playAnimation ? jumpUpStart_hash : 0};
     case JumpType::JumpForward:
       return {jumpForwardAnticipation, jumpForwardUpForce, jumpForwardForce,
               playAnimation ? jumpForwardStart_hash : 0};
-    case JumpType::JumpSprint: return {jumpSprintAnticipation, jumpSprintUpForce, jumpSprintForwardForce};
-    case JumpType::JumpUpEdge: return {jumpUpEdgeAnticipation, jumpUpEdgeForce, 0, jumpLedgeSide_hash};
+    case JumpType::JumpSprint:
+      return {jumpSprintAnticipation, jumpSprintUpForce, jumpSprintForwardForce};
+    case JumpType::JumpUpEdge:
+      return {jumpUpEdgeAnticipation, jumpUpEdgeForce, 0, jumpLedgeSide_hash};
     case JumpType::JumpFromEdge:
-    case JumpType::JumpFromFence: return {0, jumpUpLedgeForce, jumpForwardLedgeForce};
-    case JumpType::JumpFromLadder: return {0, jumpUpLadderForce, jumpForwardLadderForce};
+    case JumpType::JumpFromFence:
+      return {0, jumpUpLedgeForce, jumpForwardLedgeForce};
+    case JumpType::JumpFromLadder:
+      return {0, jumpUpLadderForce, jumpForwardLadderForce};
     case JumpType::JumpWingsUp:
       return {wingsJumpAnticipation, wingsJumpUpForce, 0, playAnimation ? wingsUpStart_hash : 0};
     case JumpType::JumpWingsForward:
@@ -121,7 +125,8 @@ void PlayerStateJumping::Gather(JumpType type) {
 
 void PlayerStateJumping::LeaveGround(float forward, float up) {
   player->rigidBody2D->freeze = PlayerBehaviour::rotationOnly;
-  if (player->soundManager) player->soundManager->PlaySingleSound(CharacterSoundManager::CharacterSound::Jump);
+  if (player->soundManager)
+    player->soundManager->PlaySingleSound(CharacterSoundManager::CharacterSound::Jump);
   player->rigidBody2D->velocity = {player->facingRight ? forward : -forward, up};
   startedJumpMovement = true;
 }
@@ -159,7 +164,8 @@ Routine PlayerStateJumping::StartWingsJump(JumpType type, bool playAnimation) {
   LeaveGround(takeOff.forward, takeOff.up);
   if (AchievementManager::Instance) AchievementManager::Instance->RegisterWingJump();
   co_await RiseAndReach();
-  player->characterAnimator->Play(type == JumpType::JumpWingsForward ? wingsForwardTrans_hash : wingsUpTrans_hash);
+  player->characterAnimator->Play(type == JumpType::JumpWingsForward ? wingsForwardTrans_hash
+                                                                     : wingsUpTrans_hash);
   player->SetMovementState(State::Falling);
 }
 
@@ -195,7 +201,8 @@ void PlayerStateJumping::FixedUpdateState() {
         }
       }
       break;
-    default: break;
+    default:
+      break;
   }
   PlayerStateInAir::FixedUpdateState();
   if (player->rigidBody2D->velocity.y < 0 && !player->grounded) player->SetMovementState(State::Falling);
@@ -228,11 +235,13 @@ void PlayerStateJumping::StartUnderEdgeJump() {
   const Rect ledge = currentGrabCheck->Bounds();
   const float outward = player->legsCollider->WorldRadius() - player->ledgingState->animationHangingXOffset;
   const Vector3 place = player->transform->Position();
-  const float standX = currentGrabCheck->object->HasTag("GrabableLeft") ? ledge.min.x - outward : ledge.max.x + outward;
+  const float standX =
+      currentGrabCheck->object->HasTag("GrabableLeft") ? ledge.min.x - outward : ledge.max.x + outward;
   const float way = standX - place.x;
-  const int found = Physics2D::CircleCastNonAlloc(
-      player->legsCollider->Bounds().Center() + Vector2{0, aboveTheFloor}, player->legsCollider->WorldRadius(),
-      {way, 0}, underEdgeObstacleHits, std::abs(way), player->obstacleLayers);
+  const int found =
+      Physics2D::CircleCastNonAlloc(player->legsCollider->Bounds().Center() + Vector2{0, aboveTheFloor},
+                                    player->legsCollider->WorldRadius(), {way, 0}, underEdgeObstacleHits,
+                                    std::abs(way), player->obstacleLayers);
   const bool isBlocked = Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc(
                              {underEdgeObstacleHits.data(), size_t(found)}, player->legsCollider) > 0;
   if (isBlocked) {
@@ -240,9 +249,10 @@ void PlayerStateJumping::StartUnderEdgeJump() {
   } else if (std::abs(way) <= nearEnoughToJump) {
     ArrivedUnderEdge();
   } else {
-    player->WalkThere(*this, {standX, place.y, place.z}, {.canRun = true, .walkThreshold = 0}, [this](bool arrived) {
-      if (arrived) ArrivedUnderEdge();
-    });
+    player->WalkThere(*this, {standX, place.y, place.z}, {.canRun = true, .walkThreshold = 0},
+                      [this](bool arrived) {
+                        if (arrived) ArrivedUnderEdge();
+                      });
   }
 }
 

@@ -8,8 +8,9 @@ class Character;
 class EdgeArea;
 class GameAction;
 
-/// Every jump: she gathers herself while the body stands still, takes off with one push, and reaches for ledges while
-/// she rises. Most jumps are started by the animation that shows them. Speeds are in units a second.
+/// Every jump: she gathers herself while the body stands still, takes off with one push, and reaches for
+/// ledges while she rises. Most jumps are started by the animation that shows them. Speeds are in units a
+/// second.
 class PlayerStateJumping : public PlayerStateInAir {
  public:
   enum class JumpType {

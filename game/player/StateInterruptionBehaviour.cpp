@@ -140,7 +140,8 @@ void StateInterruptionBehaviour::Disarm() {
   queuedIndex = 0;
 }
 
-void StateInterruptionBehaviour::TestTime(const AnimatorState& state, const StateInputPeriod& period, int index) {
+void StateInterruptionBehaviour::TestTime(const AnimatorState& state, const StateInputPeriod& period,
+                                          int index) {
   if (queuedPeriod && queuedIndex < index) return;
   queuedPeriod = &period;
   queuedIndex = index;
@@ -148,7 +149,8 @@ void StateInterruptionBehaviour::TestTime(const AnimatorState& state, const Stat
   if (period.startTime + listener.time <= state.length * state.normalizedTime) PlayNextAnimation(listener);
 }
 
-void StateInterruptionBehaviour::TestInput(const AnimatorState& state, const StateInputPeriod& period, int index) {
+void StateInterruptionBehaviour::TestInput(const AnimatorState& state, const StateInputPeriod& period,
+                                           int index) {
   const StateInputListener& listener = period.inputListeners[size_t(index)];
   const float deadZone = listener.GetCurrentInputDeadZone();
   const bool primary = IsTriggered(listener.inputName, deadZone);
@@ -160,8 +162,9 @@ void StateInterruptionBehaviour::TestInput(const AnimatorState& state, const Sta
 
   if (!fires) {
     if (Armed() != &listener) return;
-    const bool letGo = (listener.useSecondaryInput && IsParameterBool(listener.secondaryInputName) && !secondary) ||
-                       (listener.useInput && IsParameterBool(listener.inputName) && !primary);
+    const bool letGo =
+        (listener.useSecondaryInput && IsParameterBool(listener.secondaryInputName) && !secondary) ||
+        (listener.useInput && IsParameterBool(listener.inputName) && !primary);
     if (letGo) Disarm();
     return;
   }
@@ -172,7 +175,8 @@ void StateInterruptionBehaviour::TestInput(const AnimatorState& state, const Sta
   if (listener.stateTriggerTime == StateInputListener::StateTriggerTime::Instant) {
     PlayNextAnimation(listener);
     player->CancelMoveByOffset();
-    if (listener.invokeMethod && !listener.methodToInvoke.empty()) player->object->Call(listener.methodToInvoke);
+    if (listener.invokeMethod && !listener.methodToInvoke.empty())
+      player->object->Call(listener.methodToInvoke);
     return;
   }
   if (listener.useInput) SetParameter(*animator, listener.inputName);
@@ -187,8 +191,8 @@ void StateInterruptionBehaviour::TestInput(const AnimatorState& state, const Sta
 void StateInterruptionBehaviour::PlayNextAnimation(const StateInputListener& listener) {
   player->DelayFrame = true;
   if (listener.useFrame) {
-    animator->Play(listener.animationName,
-                   listener.nextAnimationFrameTimes.at(size_t(listener.frame)) / listener.nextAnimationLength);
+    animator->Play(listener.animationName, listener.nextAnimationFrameTimes.at(size_t(listener.frame)) /
+                                               listener.nextAnimationLength);
   } else {
     animator->Play(listener.animationName);
   }
@@ -213,32 +217,58 @@ bool StateInterruptionBehaviour::IsTriggered(Input input, float dz) const {
   auto forward = [&](Change change) { return looksRight ? rightward(change) : leftward(change); };
   auto back = [&](Change change) { return looksRight ? leftward(change) : rightward(change); };
   switch (input) {
-    case Input::InteractDown: return hands.GetButtonDown("Interact", gameplay);
-    case Input::InteractUp: return hands.GetButtonUp("Interact", gameplay);
-    case Input::JumpDown: return hands.GetButtonDown("Jump", gameplay);
-    case Input::JumpUp: return hands.GetButtonUp("Jump", gameplay);
-    case Input::ZuviDown: return hands.GetButtonDown("Zuvi", gameplay);
-    case Input::ZuviUp: return hands.GetButtonUp("Zuvi", gameplay);
-    case Input::MenuDown: return hands.GetButtonDown("Menu", gameplay);
-    case Input::MenuUp: return hands.GetButtonUp("Menu", gameplay);
-    case Input::WingsMode: return hands.GetButton("WingsMode", gameplay);
-    case Input::WingsModeDown: return hands.GetButtonDown("WingsMode", gameplay);
-    case Input::WingsModeUp: return hands.GetButtonUp("WingsMode", gameplay);
-    case Input::Sprint: return hands.GetButton("Sprint", gameplay);
-    case Input::SprintDown: return hands.GetButtonDown("Sprint", gameplay);
-    case Input::SprintUp: return hands.GetButtonUp("Sprint", gameplay);
-    case Input::Up: return v >= dz;
-    case Input::UpDown: return v > dz && v0 < dz;
-    case Input::UpUp: return v < dz && v0 > dz;
-    case Input::Down: return v <= -dz;
-    case Input::DownDown: return v < -dz && v0 > -dz;
-    case Input::DownUp: return v > -dz && v0 < -dz;
-    case Input::Forward: return forward(Held);
-    case Input::ForwardDown: return forward(Pressed);
-    case Input::ForwardUp: return forward(Released);
-    case Input::Back: return back(Held);
-    case Input::BackDown: return back(Pressed);
-    case Input::BackUp: return back(Released);
+    case Input::InteractDown:
+      return hands.GetButtonDown("Interact", gameplay);
+    case Input::InteractUp:
+      return hands.GetButtonUp("Interact", gameplay);
+    case Input::JumpDown:
+      return hands.GetButtonDown("Jump", gameplay);
+    case Input::JumpUp:
+      return hands.GetButtonUp("Jump", gameplay);
+    case Input::ZuviDown:
+      return hands.GetButtonDown("Zuvi", gameplay);
+    case Input::ZuviUp:
+      return hands.GetButtonUp("Zuvi", gameplay);
+    case Input::MenuDown:
+      return hands.GetButtonDown("Menu", gameplay);
+    case Input::MenuUp:
+      return hands.GetButtonUp("Menu", gameplay);
+    case Input::WingsMode:
+      return hands.GetButton("WingsMode", gameplay);
+    case Input::WingsModeDown:
+      return hands.GetButtonDown("WingsMode", gameplay);
+    case Input::WingsModeUp:
+      return hands.GetButtonUp("WingsMode", gameplay);
+    case Input::Sprint:
+      return hands.GetButton("Sprint", gameplay);
+    case Input::SprintDown:
+      return hands.GetButtonDown("Sprint", gameplay);
+    case Input::SprintUp:
+      return hands.GetButtonUp("Sprint", gameplay);
+    case Input::Up:
+      return v >= dz;
+    case Input::UpDown:
+      return v > dz && v0 < dz;
+    case Input::UpUp:
+      return v < dz && v0 > dz;
+    case Input::Down:
+      return v <= -dz;
+    case Input::DownDown:
+      return v < -dz && v0 > -dz;
+    case Input::DownUp:
+      return v > -dz && v0 < -dz;
+    case Input::Forward:
+      return forward(Held);
+    case Input::ForwardDown:
+      return forward(Pressed);
+    case Input::ForwardUp:
+      return forward(Released);
+    case Input::Back:
+      return back(Held);
+    case Input::BackDown:
+      return back(Pressed);
+    case Input::BackUp:
+      return back(Released);
   }
   return false;
 }

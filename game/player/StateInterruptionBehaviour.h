@@ -7,8 +7,9 @@ namespace VesperinYsra {
 
 class PlayerBehaviour;
 
-/// On a state of the player's animator: inputs cut its animation short, at once or at a later moment of the clip. An
-/// input that must wait arms the animator's parameter of its own name, and an arrow of the machine does the rest.
+/// On a state of the player's animator: inputs cut its animation short, at once or at a later moment of the
+/// clip. An input that must wait arms the animator's parameter of its own name, and an arrow of the machine
+/// does the rest.
 class StateInterruptionBehaviour : public StateBehaviour {
  public:
   using Input = EnumUtil::InputActionName;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/object/TypeTable.h"
-#include "game/core/EnumUtil.h"
+#include "game/core/utilities/EnumUtil.h"
 #include "game/services/InputManager.h"
 
 namespace VesperinYsra {
@@ -39,8 +39,8 @@ struct StateInputListener {
   float GetCurrentInputDeadZone() const { return InputDeadZoneMobile; }
 };
 
-/// A stretch of an animation, in seconds, with its listeners; the first ones win. It blocks inputs until another period
-/// begins or the state is left.
+/// A stretch of an animation, in seconds, with its listeners; the first ones win. It blocks inputs until
+/// another period begins or the state is left.
 struct StateInputPeriod {
   float startTime = 0, endTime = 1;
   std::vector<InputManager::BlockedInput> blockedInputs;

@@ -3,7 +3,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/render/Light.h"
 #include "engine/scene/ContentCheck.h"
-#include "game/scripting/AudioActions.h"
+#include "game/scripting/actions/AudioActions.h"
 
 namespace VesperinYsra {
 

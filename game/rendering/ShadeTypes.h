@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/Engine.h"
-#include "game/core/Flags.h"
+#include "game/core/utilities/Flags.h"
 
 // The words in which level data and code speak about the look of things.
 

@@ -4,15 +4,15 @@
 
 namespace VesperinYsra {
 
-/// The base of every scripted action. An action does its work in ActivationTime and calls ActionCompleted when it is
-/// done, at once or later. Disabling it cancels everything pending.
+/// The base of every scripted action. An action does its work in ActivationTime and calls ActionCompleted
+/// when it is done, at once or later. Disabling it cancels everything pending.
 class EventAction : public GameAction {
  public:
   bool inUse = true;                            ///< otherwise activation only announces itself
   float startAfter = 0;                         ///< seconds
   bool timeScaleIndependantActivation = false;  ///< the delay counts real time
   bool cancelTimerOnDisable = false;
-  bool oneShot = false;                         ///< runs once in a play-through
+  bool oneShot = false;  ///< runs once in a play-through
   bool used = false;
 
   void Activate(Ref<PlayerBehaviour> caller = nullptr) override;

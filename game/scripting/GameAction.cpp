@@ -89,7 +89,8 @@ void GameAction::TriggerActionsOnComplete() {
 
 namespace VesperinYsra::GameFlow {
 
-void ActivateFollowers(const GameStates& states, const GameConditions& conditions, const KeyValueSetters& setters) {
+void ActivateFollowers(const GameStates& states, const GameConditions& conditions,
+                       const KeyValueSetters& setters) {
   for (const GameStateActivator& state : GameStates(states)) state.Activate();
   for (Ref<EventAction_CheckKeyValue> check : GameConditions(conditions)) {
     if (check) StartInChain(*check, [&] { check->Activate(); });

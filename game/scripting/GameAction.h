@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/core/SerializableBehaviour.h"
+#include "game/core/saves/SerializableBehaviour.h"
 #include "game/scripting/GameFlowInterfaces.h"
 #include "game/scripting/GameStateActivator.h"
 
@@ -30,7 +30,7 @@ class GameAction : public ProgressionEventObject,
                    public GameFlow::ITriggerConditionOnComplete {
  public:
   using GameActionEvent = Event<GameAction&>;
-  GameActionEvent ActionIsDone;       ///< after the completion lists were started
+  GameActionEvent ActionIsDone;  ///< after the completion lists were started
   GameActionEvent ActionIsActivated;
 
   GameFlow::GameActions activateWhenCompleted;
@@ -46,8 +46,12 @@ class GameAction : public ProgressionEventObject,
 
   const GameFlow::GameActions& GameActionsOnComplete() const override { return activateWhenCompleted; }
   const GameFlow::GameStates& GameStatesOnComplete() const override { return gameStatesOnComplete; }
-  const GameFlow::KeyValueSetters& KeyValueSettersOnComplete() const override { return keyValueSettersOnComplete; }
-  const GameFlow::GameConditions& GameConditionsOnComplete() const override { return gameConditionsOnComplete; }
+  const GameFlow::KeyValueSetters& KeyValueSettersOnComplete() const override {
+    return keyValueSettersOnComplete;
+  }
+  const GameFlow::GameConditions& GameConditionsOnComplete() const override {
+    return gameConditionsOnComplete;
+  }
   void TriggerActionsOnComplete() override;
 
   /// The caller is the player who uses it, or none when a script does.
@@ -64,6 +68,7 @@ class GameAction : public ProgressionEventObject,
 namespace VesperinYsra::GameFlow {
 
 /// What follows a completion besides plain actions, as every completion list runs it.
-void ActivateFollowers(const GameStates& states, const GameConditions& conditions, const KeyValueSetters& setters);
+void ActivateFollowers(const GameStates& states, const GameConditions& conditions,
+                       const KeyValueSetters& setters);
 
 }  // namespace VesperinYsra::GameFlow

@@ -4,7 +4,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Log.h"
-#include "game/core/LevelArea.h"
+#include "game/core/levels/LevelArea.h"
 
 namespace VesperinYsra::GameFlow {
 
@@ -35,8 +35,9 @@ namespace {
 
 bool IsStateOf(const GameStateMachine& machine, int index) {
   if (index >= 0 && size_t(index) < machine.states.size()) return true;
-  Log::Error("State index " + std::to_string(index) + " is out of range for state machine " + machine.object->name,
-             &machine);
+  Log::Error(
+      "State index " + std::to_string(index) + " is out of range for state machine " + machine.object->name,
+      &machine);
   return false;
 }
 
@@ -80,7 +81,8 @@ void GameStateAction::Perform() const {
 }
 
 void GameState::OnCreated() {
-  if (Transform* parent = transform->Parent()) stateMachine = parent->object->GetComponent<GameStateMachine>();
+  if (Transform* parent = transform->Parent())
+    stateMachine = parent->object->GetComponent<GameStateMachine>();
   if (!stateMachine) Log::Info("This state should be part of a game flow state machine", this);
 }
 

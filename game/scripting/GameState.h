@@ -5,7 +5,6 @@
 /// Designer-built states: activating one switches objects and starts actions; nothing is undone by the next.
 namespace VesperinYsra::GameFlow {
 
-
 enum class StateActionType { Enable, Disable, Activate };
 
 struct GameStateAction {

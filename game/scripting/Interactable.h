@@ -20,12 +20,12 @@ class Interactable : public GameAction {
 
   InteractableEvent InteractableTriggered;  ///< the last step of its use
 
-  Color triggerColor{0, 1, 0, 1};           ///< of its box in the debug view
-  bool isTrigger = false;                   ///< used by walking into it, without a sign
+  Color triggerColor{0, 1, 0, 1};  ///< of its box in the debug view
+  bool isTrigger = false;          ///< used by walking into it, without a sign
   Ref<BoxCollider2D> boxCollider;
   bool useAnyPlayer = false;
-  bool useNonDefaultPlayer = false;         ///< keeps the activatingPlayer of the scene data
-  Ref<PlayerBehaviour> activatingPlayer;    ///< who may use it
+  bool useNonDefaultPlayer = false;       ///< keeps the activatingPlayer of the scene data
+  Ref<PlayerBehaviour> activatingPlayer;  ///< who may use it
   InteractionButton interactionButton = InteractionButton::Interact;
   bool showInteractionSign = true;
   bool overrideShowInteractionSignMobile = false;
@@ -40,8 +40,8 @@ class Interactable : public GameAction {
   Ref<EventAction> triggerEventActionsWhenTriggered;
   bool indicating = false;
   bool used = false;
-  bool objectIsActive = false;              ///< busy
-  bool disableColliderOnActive = true;      ///< completion switches the collider on again
+  bool objectIsActive = false;          ///< busy
+  bool disableColliderOnActive = true;  ///< completion switches the collider on again
   RoutineHandle currentReturnPlayerToGround;
 
   void OnCreated() override;

@@ -2,7 +2,7 @@
 
 #include "engine/platform/Log.h"
 #include "engine/scene/Scene.h"
-#include "game/core/SaveManager.h"
+#include "game/core/saves/SaveManager.h"
 #include "game/scripting/ProgressionEventManager.h"
 
 namespace VesperinYsra::GameFlow {
@@ -20,7 +20,6 @@ RECORD(KeysAsset, Asset) {
   FIELD(variables);
   FIELD(dialogueKeyValues);
 }
-
 
 RECORD(KeyValueChecker) {
   FIELD(variableScope);
@@ -66,7 +65,8 @@ Ref<ProgressionEventManager> LocalKeys(const SceneObject& source) {
   return manager;
 }
 
-int ReadKey(VariableScope scope, Ref<KeyVariable> key, const std::string& localKey, const SceneObject& source) {
+int ReadKey(VariableScope scope, Ref<KeyVariable> key, const std::string& localKey,
+            const SceneObject& source) {
   if (scope == VariableScope::Local) {
     auto manager = LocalKeys(source);
     return manager ? manager->GetLocalVariable(localKey) : 0;
@@ -87,13 +87,20 @@ void GameConditionResolution::TriggerActionsOnComplete() const {
 
 bool EventAction_CheckKeyValue::IsConditionTrue(const KeyValueChecker& checker, const SceneObject& source) {
   const int value = ReadKey(checker.variableScope, checker.globalKey, checker.localKey, source);
-  auto other = [&] { return ReadKey(checker.variableScope, checker.otherGlobalKey, checker.otherLocalKey, source); };
+  auto other = [&] {
+    return ReadKey(checker.variableScope, checker.otherGlobalKey, checker.otherLocalKey, source);
+  };
   switch (checker.condition) {
-    case KeyValueCondition::IsTrue: return value > 0;
-    case KeyValueCondition::IsEqualToValue: return value == checker.value;
-    case KeyValueCondition::IsBiggerThanValue: return value > checker.value;
-    case KeyValueCondition::IsEqualToAnotherKey: return value == other();
-    case KeyValueCondition::IsBiggerThanAnotherKey: return value > other();
+    case KeyValueCondition::IsTrue:
+      return value > 0;
+    case KeyValueCondition::IsEqualToValue:
+      return value == checker.value;
+    case KeyValueCondition::IsBiggerThanValue:
+      return value > checker.value;
+    case KeyValueCondition::IsEqualToAnotherKey:
+      return value == other();
+    case KeyValueCondition::IsBiggerThanAnotherKey:
+      return value > other();
   }
   return false;
 }

@@ -6,7 +6,6 @@
 /// Checks and writes the numbers that the story remembers.
 namespace VesperinYsra::GameFlow {
 
-
 enum class VariableScope {
   Global,      ///< this play-through of the active profile
   Local,       ///< this scene, until it unloads
@@ -14,7 +13,13 @@ enum class VariableScope {
   Meta,        ///< the active profile across play-throughs
 };
 
-enum class KeyValueCondition { IsTrue, IsEqualToValue, IsBiggerThanValue, IsEqualToAnotherKey, IsBiggerThanAnotherKey };
+enum class KeyValueCondition {
+  IsTrue,
+  IsEqualToValue,
+  IsBiggerThanValue,
+  IsEqualToAnotherKey,
+  IsBiggerThanAnotherKey
+};
 enum class KeyValueSetterType { SetValue, SetBoolean, IncrementBy1 };
 
 struct KeyValueChecker {

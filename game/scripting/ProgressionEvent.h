@@ -6,8 +6,8 @@ namespace VesperinYsra {
 
 class CheckPoint;
 
-/// A step of a scene's story. It becomes active, completes when the objects that it waits for complete, switches the
-/// scene, starts the next step, and stores the progress.
+/// A step of a scene's story. It becomes active, completes when the objects that it waits for complete,
+/// switches the scene, starts the next step, and stores the progress.
 class ProgressionEvent : public ProgressionEventObject {
  public:
   enum class CompleteCondition { GameAction, BranchingProgressionEvent };
@@ -21,10 +21,10 @@ class ProgressionEvent : public ProgressionEventObject {
 
   bool active = false;
   bool completed = false;
-  bool isRoot = false;               ///< the first event of a track
-  bool isSavePoint = true;           ///< completion writes the save file
+  bool isRoot = false;      ///< the first event of a track
+  bool isSavePoint = true;  ///< completion writes the save file
   CompleteCondition completeCondition = CompleteCondition::GameAction;
-  bool allMustBeCompleted = false;   ///< all branches, not the first
+  bool allMustBeCompleted = false;  ///< all branches, not the first
   std::vector<Ref<ProgressionEventObject>> needsToBeCompletedGA;
   std::vector<ProgressionBranch> needsToBeCompletedBranches;
 

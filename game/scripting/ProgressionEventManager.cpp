@@ -4,9 +4,9 @@
 #include "engine/platform/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
-#include "game/core/LevelInfoResources.h"
-#include "game/core/SaveManager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/LevelInfoResources.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SaveManager.h"
 #include "game/scripting/ProgressionEvent.h"
 
 namespace VesperinYsra {
@@ -25,11 +25,13 @@ void ProgressionEventManager::OnCreated() {
   for (auto& event : progressionEvents) {
     if (event->isRoot && event->transform->SiblingIndex() != 0) optionalProgressionTracks.push_back(event);
   }
-  if (!progressionEvents.empty()) lastProgressionEvent = ProgressionEvent::FindEndPoint(progressionEvents.front());
+  if (!progressionEvents.empty())
+    lastProgressionEvent = ProgressionEvent::FindEndPoint(progressionEvents.front());
   sceneName = object->GetScene()->name;
   Ref<ProgressionEventManager>& registered = Instances[sceneName];
   if (registered) {
-    Log::Error("the scene \"" + sceneName + "\" has a second ProgressionEventManager, which is left out", this);
+    Log::Error("the scene \"" + sceneName + "\" has a second ProgressionEventManager, which is left out",
+               this);
   } else {
     registered = this;
   }
@@ -49,7 +51,8 @@ void ProgressionEventManager::LoadProgression() {
     auto before = Of(previous);
     if (!before) {
       Log::Error(
-          "We should never end up here! This is most likely cause by the fact the we have a checkpoint between the "
+          "We should never end up here! This is most likely cause by the fact the we have a checkpoint "
+          "between the "
           "last PE of a scene and the first PE of the next scene. That is not allowed by design!");
       return;
     }
@@ -65,7 +68,9 @@ void ProgressionEventManager::SetupInitialState() {
   for (auto& track : optionalProgressionTracks) track->ActivateEvent(false);
 }
 
-void ProgressionEventManager::SetLocalVariable(const std::string& name, int value) { localVariableValues[name] = value; }
+void ProgressionEventManager::SetLocalVariable(const std::string& name, int value) {
+  localVariableValues[name] = value;
+}
 void ProgressionEventManager::IncrementLocalVariable(const std::string& name) { ++localVariableValues[name]; }
 int ProgressionEventManager::GetLocalVariable(const std::string& name) const {
   auto found = localVariableValues.find(name);

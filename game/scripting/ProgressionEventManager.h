@@ -19,7 +19,7 @@ class ProgressionEventManager : public Component {
   std::vector<Ref<ProgressionEvent>> optionalProgressionTracks;  ///< roots beside the main line
   std::vector<Ref<ProgressionEvent>> progressionEvents;          ///< the first one starts the main line
   std::string sceneName;
-  Ref<ProgressionEvent> lastProgressionEvent;                    ///< of the main line
+  Ref<ProgressionEvent> lastProgressionEvent;  ///< of the main line
   std::map<std::string, int> localVariableValues;
 
   void OnCreated() override;

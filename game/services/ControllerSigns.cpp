@@ -5,7 +5,8 @@
 #include "engine/ui/Text.h"
 #include "game/services/InputManager.h"
 
-// Small components of the interface that follow the controller in the player's hands. Keyboard and mouse are one.
+// Small components of the interface that follow the controller in the player's hands. Keyboard and mouse are
+// one.
 
 namespace VesperinYsra {
 
@@ -123,7 +124,8 @@ COMPONENT(MultiPlatformImage, Component) {
   FIELD(imageSprite);
 }
 
-/// Has an object for each kind of controller and shows the one for that in use. One object can stand for several.
+/// Has an object for each kind of controller and shows the one for that in use. One object can stand for
+/// several.
 class MultiPlatformObject : public ControllerFollower {
  public:
   Ref<SceneObject> standalone;  ///< for keyboard and mouse

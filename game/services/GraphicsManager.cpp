@@ -6,7 +6,7 @@
 #include "engine/ui/Text.h"
 #include "game/core/Fading.h"
 #include "game/core/GameManager.h"
-#include "game/core/LevelInfoResources.h"
+#include "game/core/levels/LevelInfoResources.h"
 #include "game/narrative/DialogAnswers.h"
 #include "game/narrative/DiaryView.h"
 #include "game/narrative/ThoughtText.h"

@@ -2,7 +2,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
-#include "game/core/GameSettings.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/narrative/DialogAnswers.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/LocalizationManager.h"

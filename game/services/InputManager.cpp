@@ -9,9 +9,9 @@
 #include "engine/platform/Platform.h"
 #include "engine/render/Picture.h"
 #include "game/core/GameManager.h"
-#include "game/core/GameSettings.h"
-#include "game/core/SceneLoadingManager.h"
 #include "game/core/UserEngagement.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/TouchControls.h"
 
@@ -196,7 +196,8 @@ bool InputManager::IsActiveControllerValid() const {
   return controller && controller->kind == ControllerKind::Gamepad;
 }
 
-std::string InputManager::GetInputElementIdentifier(const Controller& controller, std::string_view action) const {
+std::string InputManager::GetInputElementIdentifier(const Controller& controller,
+                                                    std::string_view action) const {
   const InputPlayer& player = playerInput();
   if (controller.kind == ControllerKind::Touch || controller.kind == ControllerKind::Gamepad) {
     return player.GlyphName(action, controller);

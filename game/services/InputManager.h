@@ -68,8 +68,8 @@ class InputManager : public Component {
   bool IsUsingTouchInput() const;
   Controller* GetLastActiveController() const;
   bool IsActiveControllerValid() const;  ///< a gamepad, whose buttons can be shown
-  /// The name of what does an action there, for its picture: "Space", "South". Empty if nothing does. Keyboard and
-  /// mouse are one.
+  /// The name of what does an action there, for its picture: "Space", "South". Empty if nothing does.
+  /// Keyboard and mouse are one.
   std::string GetInputElementIdentifier(const Controller& controller, std::string_view action) const;
   static bool IsPlayStationControllerName(std::string_view name);
   static bool IsXboxControllerName(std::string_view name);

@@ -13,7 +13,7 @@
 #include "engine/scene/ContentCheck.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/GameManager.h"
-#include "game/core/GameSettings.h"
+#include "game/core/saves/GameSettings.h"
 
 namespace VesperinYsra {
 

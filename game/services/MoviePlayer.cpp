@@ -4,7 +4,7 @@
 #include "engine/platform/Log.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/GameManager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/frontend/PauseScreenEngagement.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/InputManager.h"

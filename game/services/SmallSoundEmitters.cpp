@@ -5,7 +5,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/physics/Rigidbody2D.h"
-#include "game/scripting/AudioActions.h"
+#include "game/scripting/actions/AudioActions.h"
 
 namespace VesperinYsra {
 

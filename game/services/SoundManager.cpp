@@ -8,8 +8,8 @@
 #include "engine/physics/Physics2D.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
-#include "game/core/GameSettings.h"
-#include "game/core/LevelArea.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/AudioProperties.h"
 
@@ -40,7 +40,7 @@ constexpr const char* k_masterVolumeRtpc = "rtpc_main_volume";
 constexpr const char* k_musicVolumeRtpc = "rtpc_mixer_music_volume";
 struct MixerVolume {
   const char* name;
-  float SoundManager::VolumeMixing::* level;
+  float SoundManager::VolumeMixing::*level;
 };
 using Mixing = SoundManager::VolumeMixing;
 constexpr MixerVolume dialogueVolumes[] = {{"rtpc_mixer_dialog_volume", &Mixing::dialogue},

@@ -7,7 +7,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
-#include "game/core/TransformExtensions.h"
+#include "game/core/utilities/TransformExtensions.h"
 #include "game/services/AudioProperties.h"
 #include "game/services/SoundManager.h"
 

@@ -6,7 +6,7 @@
 
 #include "engine/math/Curve.h"
 #include "game/core/Engine.h"
-#include "game/core/LevelAreaSubscription.h"
+#include "game/core/levels/LevelAreaSubscription.h"
 
 namespace engine {
 class BoxCollider2D;

@@ -21,7 +21,7 @@
 #include "game/player/PlayerStateModifier.h"
 #include "game/player/PlayerStateZuvi.h"
 #include "game/player/Wings.h"
-#include "game/scripting/InputActions.h"
+#include "game/scripting/actions/InputActions.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/InputManager.h"
 #include "game/services/MoviePlayer.h"

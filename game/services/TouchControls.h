@@ -2,7 +2,7 @@
 
 #include "engine/math/Color.h"
 #include "game/core/Engine.h"
-#include "game/core/GameSettings.h"
+#include "game/core/saves/GameSettings.h"
 
 namespace engine {
 class Image;

@@ -11,8 +11,8 @@
 #include "engine/video/VideoPlayer.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
-#include "game/core/GameSettings.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/MoviePlayer.h"
 

@@ -6,7 +6,7 @@
 #include "engine/object/TypeTable.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/CharacterSoundManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerStateGrounded.h"
@@ -110,7 +110,8 @@ void PlayerStateOnSideStairs::OnCreated() {
 }
 
 void PlayerStateOnSideStairs::UpdateState() {
-  currentStairMovementInputThreshold = UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
+  currentStairMovementInputThreshold =
+      UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
   if (Pressed("Jump") && !player->jumpingState->jumpLocked) willDoStairJump = true;
 }
 
@@ -123,16 +124,19 @@ void PlayerStateOnSideStairs::ResetState() {
 void PlayerStateOnSideStairs::DisableStairMovement() {
   player->StopAutomovement();
   StopAllRoutines();
-  if (!player->isClone && CameraInGame::Instance) CameraInGame::Instance->ResetFollowSpeedSmoothly(cameraResetTime);
+  if (!player->isClone && CameraInGame::Instance)
+    CameraInGame::Instance->ResetFollowSpeedSmoothly(cameraResetTime);
   player->EnablePhysics();
 }
 
 bool PlayerStateOnSideStairs::HasMovingInput() const {
-  return std::abs(player->moveValueX) > currentStairMovementInputThreshold || player->groundState->mobileWalkEnabled;
+  return std::abs(player->moveValueX) > currentStairMovementInputThreshold ||
+         player->groundState->mobileWalkEnabled;
 }
 
 bool PlayerStateOnSideStairs::CheckForFlip() const {
-  return (player->facingRight ? -player->moveValueX : player->moveValueX) > currentStairMovementInputThreshold;
+  return (player->facingRight ? -player->moveValueX : player->moveValueX) >
+         currentStairMovementInputThreshold;
 }
 
 bool PlayerStateOnSideStairs::CheckForDirectionChangeOnStairs() {
@@ -194,7 +198,8 @@ void PlayerStateOnSideStairs::WalkToStairs() {
     AtFirstStairPoint(true);
     return;
   }
-  const WalkManner manner{.useInput = true, .canRun = player->groundState->canRun,
+  const WalkManner manner{.useInput = true,
+                          .canRun = player->groundState->canRun,
                           .walkThreshold = player->autoMoveWalkThreshold};
   player->WalkThere(*this, target, manner, [this](bool arrived) {
     jumpCheck.Stop();
@@ -298,7 +303,7 @@ bool PlayerStateOnSideStairs::IsFastStep(bool goingUpRight) const {
 Routine PlayerStateOnSideStairs::GoingUpMovement(bool startRightLeg) {
   SetStepMovementOffset(false);
   const bool goingUpRight = player->facingRight;
-  for (bool rightLeg = startRightLeg;; ) {
+  for (bool rightLeg = startRightLeg;;) {
     fastMovement = IsFastStep(goingUpRight);
     const int skipSteps = fastMovement ? Either(normalSprintSkipsSteps, steepSprintSkipsSteps)
                                        : Either(normalSkipStepsUp, steepSkipStepsUp);
@@ -308,9 +313,10 @@ Routine PlayerStateOnSideStairs::GoingUpMovement(bool startRightLeg) {
                                      Vector3(Either(normalEndingStepUpOffset, steepEndingStepUpOffset)));
     }
     GoingUp();
-    co_await player->PlayAnimation(rightLeg ? (fastMovement ? upFastRight_hash : Either(upRight_hash, upRightSteep_hash))
-                                            : (fastMovement ? upFastLeft_hash : Either(upLeft_hash, upLeftSteep_hash)),
-                                   0.0f);
+    co_await player->PlayAnimation(
+        rightLeg ? (fastMovement ? upFastRight_hash : Either(upRight_hash, upRightSteep_hash))
+                 : (fastMovement ? upFastLeft_hash : Either(upLeft_hash, upLeftSteep_hash)),
+        0.0f);
     rightLeg = !rightLeg;
     if (AchievementManager::Instance) AchievementManager::Instance->RegisterStairStep();
     currentStepPointIndex += skipSteps + 1;
@@ -335,11 +341,12 @@ Routine PlayerStateOnSideStairs::GoingUpMovement(bool startRightLeg) {
 Routine PlayerStateOnSideStairs::GoingDownMovement(bool startRightLeg) {
   const int skipSteps = Either(normalSkipStepsDown, steepSkipStepsDown);
   SetStepMovementOffset(true);
-  for (bool rightLeg = startRightLeg;; ) {
+  for (bool rightLeg = startRightLeg;;) {
     if (player->soundManager) player->soundManager->PlaySingleSound(Sound::GoingDownTheStairs);
     GoingDown();
     co_await player->PlayAnimation(
-        rightLeg ? Either(downRight_hash, downRightSteep_hash) : Either(downLeft_hash, downLeftSteep_hash), 0.0f);
+        rightLeg ? Either(downRight_hash, downRightSteep_hash) : Either(downLeft_hash, downLeftSteep_hash),
+        0.0f);
     rightLeg = !rightLeg;
     if (AchievementManager::Instance) AchievementManager::Instance->RegisterStairStep();
     currentStepPointIndex -= skipSteps + 1;

@@ -10,8 +10,8 @@ namespace VesperinYsra {
 
 class StairSide;
 
-/// On stairs seen from the side. She has no speed here: each step is an animation that is played to its end, and then
-/// she stands on the next step.
+/// On stairs seen from the side. She has no speed here: each step is an animation that is played to its end,
+/// and then she stands on the next step.
 class PlayerStateOnSideStairs : public IPlayerState {
  public:
   using SideStairsEvent = Event<>;
@@ -24,7 +24,8 @@ class PlayerStateOnSideStairs : public IPlayerState {
   Ref<Transform> stairCheckUpper, stairCheckLower;  ///< corners of the box in which she notices stairs
   float inFrontOfStairDistance = 2;
 
-  // How flights are built: the angle in degrees, the way from step to step along it, and where feet stand on a step.
+  // How flights are built: the angle in degrees, the way from step to step along it, and where feet stand on
+  // a step.
   float normalStairAngle = 35.5f, stepSize = 0.43f, stepOffsetX = 0.1f, stepOffsetY = -0.04f;
   float steepStairAngle = 45, stepSizeSteep = 0.3535f, stepOffsetSteepX = -0.15f, stepOffsetSteepY = -0.04f;
   // Where she enters and leaves a flight, from its first and last step.
@@ -53,7 +54,7 @@ class PlayerStateOnSideStairs : public IPlayerState {
   float stairMovementInputThreshold = 0.5f, stairMovementInputThresholdMobile = 0.2f;
   float cameraFollowSpeedX = 1, cameraFollowSpeedY = 1;
 
-  bool weakMovement = false;  ///< she drags herself along
+  bool weakMovement = false;      ///< she drags herself along
   int currentStepPointIndex = 0;  ///< the step that she is on
   int stairLayer = -1;
   LayerMask stairLayerMask;

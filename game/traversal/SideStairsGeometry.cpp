@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/traversal/PlayerStateOnSideStairs.h"
 #include "game/traversal/StairSide.h"
@@ -12,14 +12,16 @@ namespace VesperinYsra {
 Ref<Collider2D> PlayerStateOnSideStairs::CheckIfOnStairs(bool useGroundCheck) const {
   const Ref<Collider2D> stairs =
       useGroundCheck
-          ? Physics2D::OverlapCircle(player->groundCheck->Position(), player->groundCheckRadius, stairLayerMask)
+          ? Physics2D::OverlapCircle(player->groundCheck->Position(), player->groundCheckRadius,
+                                     stairLayerMask)
           : Physics2D::OverlapArea(stairCheckUpper->Position(), stairCheckLower->Position(), stairLayerMask);
   return Physics2DExtensions::FilterOutIgnoredCollision(stairs, player->legsCollider);
 }
 
 Ref<Collider2D> PlayerStateOnSideStairs::CheckIfInFrontOfStairs() const {
   const Vector2 chest = Vector2(player->transform->Position()) + Vector2{0, 1};
-  return Physics2D::Raycast(chest, {player->facingRight ? 1.0f : -1.0f, 0}, inFrontOfStairDistance, stairLayerMask)
+  return Physics2D::Raycast(chest, {player->facingRight ? 1.0f : -1.0f, 0}, inFrontOfStairDistance,
+                            stairLayerMask)
       .collider;
 }
 
@@ -74,16 +76,20 @@ void PlayerStateOnSideStairs::PlaceOnStep(Vector2 offset) {
 }
 
 void PlayerStateOnSideStairs::SetStairsIdleOffset(bool goingDown) { PlaceOnStep(GetIdleOffset(!goingDown)); }
-void PlayerStateOnSideStairs::SetStepMovementOffset(bool goingDown) { PlaceOnStep(GetMovementOffset(!goingDown)); }
+void PlayerStateOnSideStairs::SetStepMovementOffset(bool goingDown) {
+  PlaceOnStep(GetMovementOffset(!goingDown));
+}
 
 void PlayerStateOnSideStairs::ApplyInitialStepDownOffset() {
-  player->transform->SetPosition(player->transform->Position() +
-                                 Vector3(Mirrored(Either(normalInitialStepDownOffset, steepInitialStepDownOffset))));
+  player->transform->SetPosition(
+      player->transform->Position() +
+      Vector3(Mirrored(Either(normalInitialStepDownOffset, steepInitialStepDownOffset))));
 }
 
 void PlayerStateOnSideStairs::ApplyInitialStepUpOffset() {
-  player->transform->SetPosition(player->transform->Position() +
-                                 Vector3(Mirrored(Either(normalInitialStepUpOffset, steepInitialSteepUpOffset))));
+  player->transform->SetPosition(
+      player->transform->Position() +
+      Vector3(Mirrored(Either(normalInitialStepUpOffset, steepInitialSteepUpOffset))));
 }
 
 int PlayerStateOnSideStairs::NearestStep(Vector2 point) const {

@@ -35,7 +35,8 @@ static ContentRule<StairSide> walkable([](const StairSide& self, ContentReport& 
 
 void StairSide::OnCreated() {
   const Ref<EdgeCollider2D> slope = GetComponent<EdgeCollider2D>();
-  if (slope && slope->points.size() > 1) isRight = (slope->points[1].x - slope->points[0].x) * transform->WorldScale().x > 0;
+  if (slope && slope->points.size() > 1)
+    isRight = (slope->points[1].x - slope->points[0].x) * transform->WorldScale().x > 0;
 }
 
 Ref<PlayerBehaviour> StairSide::GetPlayer() {

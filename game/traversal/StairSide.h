@@ -6,8 +6,8 @@ namespace VesperinYsra {
 
 class PlayerBehaviour;
 
-/// A flight of stairs seen from the side. Beside it lies an EdgeCollider2D on the layer "Stair" with two points, the
-/// lower end first; templates write it, and so can the two operations here.
+/// A flight of stairs seen from the side. Beside it lies an EdgeCollider2D on the layer "Stair" with two
+/// points, the lower end first; templates write it, and so can the two operations here.
 class StairSide : public Component {
  public:
   enum class StairType { NormalStairs, SteepStairs };

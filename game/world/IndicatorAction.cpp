@@ -7,7 +7,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/InputManager.h"
@@ -143,7 +143,8 @@ void IndicatorAction::OnLateFrame() {
   if (!camera) return;
   const Vector3 screen =
       camera->WorldToScreen(interactableTarget->transform->Position() + interactableTarget->indicatorOffset);
-  transform->SetPosition(rectTransform->PointUnder({screen.x, screen.y}, GraphicsManager::Instance->uICamera.Get()));
+  transform->SetPosition(
+      rectTransform->PointUnder({screen.x, screen.y}, GraphicsManager::Instance->uICamera.Get()));
 }
 
 }  // namespace VesperinYsra

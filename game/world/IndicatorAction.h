@@ -14,8 +14,8 @@ class Sprite;
 
 namespace VesperinYsra {
 
-/// The sign over what can be used. There is one, on the overlay; it goes to whatever is in reach and shows what can be
-/// done there, for fingers or for buttons.
+/// The sign over what can be used. There is one, on the overlay; it goes to whatever is in reach and shows
+/// what can be done there, for fingers or for buttons.
 class IndicatorAction : public Component {
  public:
   struct InteractionSignMapping {

@@ -6,8 +6,8 @@
 
 namespace VesperinYsra {
 
-/// The base of levers, switches and buttons. Each can stand at the gate of a circuit, which tells it whether there is
-/// power and listens to it meanwhile.
+/// The base of levers, switches and buttons. Each can stand at the gate of a circuit, which tells it whether
+/// there is power and listens to it meanwhile.
 class Interactable_Actuator : public Interactable {
  public:
   using ActivatorEvent = Event<Interactable_Actuator&>;

@@ -185,7 +185,9 @@ Routine Lever::DeactivateLeverSimulation(bool syncronizeLever) {
   DeactivateLever(false, syncronizeLever);
 }
 
-void Lever::SimulateHoldLever(float secondsToHold) { simulation = StartRoutine(HoldLeverSimulation(secondsToHold)); }
+void Lever::SimulateHoldLever(float secondsToHold) {
+  simulation = StartRoutine(HoldLeverSimulation(secondsToHold));
+}
 
 Routine Lever::HoldLeverSimulation(float secondsToHold) {
   leverAnimator->ResetTrigger("Interrupt");

@@ -13,11 +13,11 @@ namespace VesperinYsra {
 
 class Character;
 
-/// A handle that rests on its left or on its right; one of the two sides is on. A hold lever springs back unless it is
-/// held over there.
+/// A handle that rests on its left or on its right; one of the two sides is on. A hold lever springs back
+/// unless it is held over there.
 ///
-/// The player holds "Interact" all the while: she walks to the handle and takes it, and the stick pulls it over. When
-/// she lets go, everything finds its way back from wherever it is.
+/// The player holds "Interact" all the while: she walks to the handle and takes it, and the stick pulls it
+/// over. When she lets go, everything finds its way back from wherever it is.
 class Lever : public Interactable_Actuator {
  public:
   /// What follows when the handle changes sides.
@@ -36,7 +36,8 @@ class Lever : public Interactable_Actuator {
   static constexpr float horizontalInputAxisThreshold = 0.5f;  ///< a stick beyond it pulls
 
   bool printLogs = false;
-  Ref<Transform> leverLeftPosition, leverRightPosition;  ///< where she stands while the handle is on that side
+  Ref<Transform> leverLeftPosition,
+      leverRightPosition;  ///< where she stands while the handle is on that side
   Ref<Transform> leverPivotPoint;
   Ref<Animator> leverAnimator;
   bool leverIsRight = false;
@@ -76,12 +77,12 @@ class Lever : public Interactable_Actuator {
   const char* GetLeverAnimationName(bool shouldActivateLevel) const;
 
   // --- In the player's hands (LeverOperation.cpp)
-  bool movingToPosition = false;     ///< she walks to it
+  bool movingToPosition = false;  ///< she walks to it
   bool grabbingLever = false;
-  bool atLever = false;              ///< she holds the handle
+  bool atLever = false;  ///< she holds the handle
   bool isMovingLever = false;
   bool reachedHoldPosition = false;
-  bool interrupting = false;         ///< a pull that was given up swings back
+  bool interrupting = false;  ///< a pull that was given up swings back
 
   bool CanMoveLever() const { return m_canMoveLever; }
   void SetCanMoveLever(bool can);

@@ -4,8 +4,8 @@
 #include "game/services/InputManager.h"
 #include "game/world/Lever.h"
 
-// The lever in the player's hands. "Interact" is held from the walk to the last pull; whoever lets go is led back by the
-// animation that fits to the moment.
+// The lever in the player's hands. "Interact" is held from the walk to the last pull; whoever lets go is led
+// back by the animation that fits to the moment.
 
 namespace VesperinYsra {
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "game/core/LevelAreaSubscription.h"
+#include "game/core/levels/LevelAreaSubscription.h"
 #include "game/zuvi/Zuvi.h"
 
 namespace VesperinYsra {
 
-/// Whatever the Zuvi can take anima from, give it to, or control. It is a component beside the collider by which the
-/// Zuvi finds it.
+/// Whatever the Zuvi can take anima from, give it to, or control. It is a component beside the collider by
+/// which the Zuvi finds it.
 class IZuviTarget : public ISubscribeToLevelAreas {
  public:
   uint64_t InstanceID() const { return TargetComponent().Number(); }

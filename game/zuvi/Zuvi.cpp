@@ -2,7 +2,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Collider2D.h"
-#include "game/core/LevelArea.h"
+#include "game/core/levels/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/zuvi/IZuviTarget.h"
 
@@ -27,8 +27,8 @@ void Zuvi::OnCreated() {
 bool IZuviTargetExtensions::IsSubscribedToPlayerActiveArea(const ISubscribeToLevelAreas& subscriber) {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (IsSubscribedToLevelArea(subscriber, player ? player->ActiveLevelArea : nullptr)) return true;
-  const Ref<LevelArea> area = player && player->LastGround ? player->LastGround->GetComponentInParent<LevelArea>()
-                                                           : nullptr;
+  const Ref<LevelArea> area =
+      player && player->LastGround ? player->LastGround->GetComponentInParent<LevelArea>() : nullptr;
   return area && IsSubscribedToLevelArea(subscriber, area);
 }
 

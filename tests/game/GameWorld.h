@@ -8,10 +8,10 @@
 #include "engine/platform/Background.h"
 #include "engine/platform/Platform.h"
 #include "game/core/GameManager.h"
-#include "game/core/LevelInfoResources.h"
 #include "game/core/Manager.h"
-#include "game/core/SaveManager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/LevelInfoResources.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SaveManager.h"
 #include "game/scripting/KeyVariable.h"
 #include "tests/engine/World.h"
 

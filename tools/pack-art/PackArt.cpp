@@ -106,7 +106,8 @@ Picture Measure(const fs::path& art, const fs::path& path, const std::string& st
   picture.pivotY = (y + height - pivotY) / drawingUnits;
   double* border = picture.border;
   if (const char* borders = svg.attribute("data-border").value();
-      *borders && std::sscanf(borders, "%lf%*[ ,]%lf%*[ ,]%lf%*[ ,]%lf", border, border + 1, border + 2, border + 3) != 4)
+      *borders &&
+      std::sscanf(borders, "%lf%*[ ,]%lf%*[ ,]%lf%*[ ,]%lf", border, border + 1, border + 2, border + 3) != 4)
     throw std::runtime_error(path.string() + ": data-border needs four numbers");
   for (double& width : picture.border) width /= drawingUnits;
   double detail = Number(svg, "data-detail", 1) * texelsPerUnit;

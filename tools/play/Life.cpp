@@ -12,7 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/Manager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "tools/play/Facts.h"
 
 using namespace engine;

@@ -120,7 +120,7 @@ class AnimatorTest : public World {
 TEST_F(AnimatorTest, APlayedStateIsCurrentWithItsTrueLengthAtTheEndOfTheFrame) {
   struct Case {
     const char* name;
-    std::function<void()> Puppet::* phase;
+    std::function<void()> Puppet::*phase;
     float timeScale;
   };
   for (const Case& c : {Case{"in a frame", &Puppet::onFrame, 1},

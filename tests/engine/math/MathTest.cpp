@@ -22,9 +22,7 @@ TEST(Math, RangesHoldAndTheLowerLimitComesFirst) {
 }
 
 TEST(Math, AnglesReadBackFrom0ToBelow360) {
-  const struct {
-    float given, read;
-  } cases[] = {{360, 0}, {-90, 270}, {725, 5}, {-1e-9f, 0}, {-360, 0}};
+  const struct { float given, read; } cases[] = {{360, 0}, {-90, 270}, {725, 5}, {-1e-9f, 0}, {-360, 0}};
   for (const auto& row : cases) EXPECT_FLOAT_EQ(WrapAngle(row.given), row.read) << row.given;
   EXPECT_FLOAT_EQ(DeltaAngle(350, 10), 20);
   EXPECT_FLOAT_EQ(DeltaAngle(10, 350), -20);
@@ -33,7 +31,8 @@ TEST(Math, AnglesReadBackFrom0ToBelow360) {
 // What has no direction, no length or no keys gives a number all the same.
 TEST(Math, NothingBecomesNaN) {
   float velocity = 3;
-  const Quaternion up = Quaternion::OfAngles({90, 30, 0}), around = Quaternion::Between({1, 0, 0}, {-1, 0, 0});
+  const Quaternion up = Quaternion::OfAngles({90, 30, 0}),
+                   around = Quaternion::Between({1, 0, 0}, {-1, 0, 0});
   Curve doubled;
   doubled.Add(1, 2);
   doubled.Add(1, 3);

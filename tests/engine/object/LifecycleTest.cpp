@@ -11,10 +11,18 @@ class Witness : public Component {
   Ref<Witness> friendly;
   std::function<void()> onCreated, onEnabled, onFrame;
   void Note(const char* what) { calls.push_back(object->name + " " + what); }
-  void OnCreated() override { Note("created"); if (onCreated) onCreated(); }
-  void OnEnabled() override { Note(object->IsActiveInHierarchy() ? "enabled" : "?"); if (onEnabled) onEnabled(); }
+  void OnCreated() override {
+    Note("created");
+    if (onCreated) onCreated();
+  }
+  void OnEnabled() override {
+    Note(object->IsActiveInHierarchy() ? "enabled" : "?");
+    if (onEnabled) onEnabled();
+  }
   void OnFirstFrame() override { Note("first"); }
-  void OnFrame() override { if (onFrame) onFrame(); }
+  void OnFrame() override {
+    if (onFrame) onFrame();
+  }
   void OnDisabled() override { Note(object->IsActiveInHierarchy() ? "?" : "disabled"); }
   void OnDestroyed() override { Note("destroyed"); }
 };
@@ -22,7 +30,10 @@ COMPONENT(Witness, Component) { FIELD(friendly); }
 
 class SwitchesItselfOff : public Witness {
  public:
-  void OnEnabled() override { Witness::OnEnabled(); object->SetActive(false); }
+  void OnEnabled() override {
+    Witness::OnEnabled();
+    object->SetActive(false);
+  }
 };
 COMPONENT(SwitchesItselfOff, Witness) {}
 
@@ -64,7 +75,8 @@ TEST_F(LifecycleTest, TwoSweepsDepthFirstInsideTheCall) {
   auto& parent = Family();
   EXPECT_TRUE(calls.empty()) << "it sleeps";
   parent.SetActive(true);
-  EXPECT_EQ(calls, (Calls{"Parent created", "A created", "B created", "Parent enabled", "A enabled", "B enabled"}));
+  EXPECT_EQ(calls,
+            (Calls{"Parent created", "A created", "B created", "Parent enabled", "A enabled", "B enabled"}));
   calls.clear();
   Frames();
   EXPECT_EQ(calls, (Calls{"Parent first", "A first", "B first"}));
@@ -83,8 +95,8 @@ TEST_F(LifecycleTest, AnObjectMaySwitchItselfOffInItsOwnEnable) {
   auto& parent = Family();
   parent.Find("A")->AddComponent<SwitchesItselfOff>();
   parent.SetActive(true);
-  EXPECT_EQ(calls, (Calls{"Parent created", "A created", "A created", "B created", "Parent enabled", "A enabled",
-                          "A enabled", "A disabled", "A disabled", "B enabled"}));
+  EXPECT_EQ(calls, (Calls{"Parent created", "A created", "A created", "B created", "Parent enabled",
+                          "A enabled", "A enabled", "A disabled", "A disabled", "B enabled"}));
   calls.clear();
   Frames();
   EXPECT_EQ(calls, (Calls{"Parent first", "B first"}));

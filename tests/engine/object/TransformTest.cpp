@@ -6,7 +6,9 @@ namespace {
 
 class TransformTest : public World {
  public:
-  static void ExpectNear(Vector3 a, Vector3 b) { EXPECT_LT(Distance(a, b), 1e-4f) << a.x << " " << a.y << " " << a.z; }
+  static void ExpectNear(Vector3 a, Vector3 b) {
+    EXPECT_LT(Distance(a, b), 1e-4f) << a.x << " " << a.y << " " << a.z;
+  }
 };
 
 TEST_F(TransformTest, ReparentingKeepsThePlaceUnderMirroredAndTurnedParents) {

@@ -145,7 +145,10 @@ TEST_F(ServicesTest, NothingMissingStopsTheGame) {
          GameServices::SignIn({&asker, &Asker::OnResult});
          GameServices::ReportProgress("Diarist", 100, {&asker, &Asker::OnResult});
        }},
-      {"analytics", Analytics::condition, [](Asker&) { Analytics::Send("SawIntro", {{"Answer", "Yes"}}); }},
+      {"analytics", Analytics::condition,
+       [](Asker&) {
+         Analytics::Send("SawIntro", {{"Answer", "Yes"}});
+       }},
       {"social", SocialEvents::condition,
        [](Asker&) {
          SocialEvents::Initialize({}), SocialEvents::ActivateApp(), SocialEvents::Send("SawIntro");

@@ -113,8 +113,11 @@ TEST_F(FrameTest, StepsFollowTheScale) {
     double seconds;
     int steps;
     float frameDelta;
-  } cases[] = {{1, 1 / 60.0, 1, 1 / 60.0f}, {3, 1 / 60.0, 1, 3 / 60.0f}, {0, 1 / 60.0, 0, 0},
-               {1, 5, 6, 0.1f},             {0.5f, 0.05, 3, 0.025f}};
+  } cases[] = {{1, 1 / 60.0, 1, 1 / 60.0f},
+               {3, 1 / 60.0, 1, 3 / 60.0f},
+               {0, 1 / 60.0, 0, 0},
+               {1, 5, 6, 0.1f},
+               {0.5f, 0.05, 3, 0.025f}};
   for (const auto& row : cases) {
     FrameLoop::Reset();
     auto& speaker = Make<Speaker>();
@@ -134,7 +137,8 @@ TEST_F(FrameTest, TheGameIsAsFastOnEveryScreen) {
     double now = 0, due = 0;
     while (now < 20) {
       due = std::max(due + 1 / 60.0, now);
-      const double next = std::max(std::ceil(due * picturesASecond - 1e-6), std::round(now * picturesASecond) + 1);
+      const double next =
+          std::max(std::ceil(due * picturesASecond - 1e-6), std::round(now * picturesASecond) + 1);
       const int before = speaker.steps;
       FrameLoop::Run(next / picturesASecond - now);
       now = next / picturesASecond;

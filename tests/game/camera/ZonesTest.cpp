@@ -1,4 +1,4 @@
-#include "game/core/LevelArea.h"
+#include "game/core/levels/LevelArea.h"
 #include "tests/game/camera/CameraWorld.h"
 
 using namespace VesperinYsra;
@@ -16,7 +16,8 @@ class ZonesTest : public CameraWorld {
     SceneObject& area = SceneObject::Create("Area");
     area.SetActive(false);
     area.AddComponent<LevelArea>();
-    manager = SceneObject::Create("CameraZoneManager", &area.GetTransform()).AddComponent<CameraZoneManager>();
+    manager =
+        SceneObject::Create("CameraZoneManager", &area.GetTransform()).AddComponent<CameraZoneManager>();
     SceneObject& parent = SceneObject::Create("CameraZoneTriggers", manager->transform);
     std::vector<Ref<CameraZoneTrigger_Bounds>> triggers;
     for (const Span& span : spans) {
@@ -40,7 +41,9 @@ class ZonesTest : public CameraWorld {
   std::string InCharge() const {
     return manager->currentCameraZoneTrigger ? manager->currentCameraZoneTrigger->object->name : "none";
   }
-  std::string Current() const { return camera->currentCameraZone ? camera->currentCameraZone->object->name : "none"; }
+  std::string Current() const {
+    return camera->currentCameraZone ? camera->currentCameraZone->object->name : "none";
+  }
 };
 
 TEST_F(ZonesTest, ALaterTriggerTakesOverFromAnEarlierOne) {
@@ -50,9 +53,14 @@ TEST_F(ZonesTest, ALaterTriggerTakesOverFromAnEarlierOne) {
     float x;
     const char* inCharge;
   };
-  for (const Case& step : std::vector<Case>{{-5, "wide"}, {5, "middle"}, {15, "small"},
+  for (const Case& step : std::vector<Case>{{-5, "wide"},
+                                            {5, "middle"},
+                                            {15, "small"},
                                             {30, "wide"},  // the first that she is still in
-                                            {55, "late"}, {5, "wide"}, {-40, "none"}, {15, "small"}}) {
+                                            {55, "late"},
+                                            {5, "wide"},
+                                            {-40, "none"},
+                                            {15, "small"}}) {
     GoTo(step.x);
     EXPECT_EQ(InCharge(), step.inCharge) << "at " << step.x;
     EXPECT_EQ(Current(), step.inCharge) << "at " << step.x;

@@ -1,7 +1,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "game/circuits/CircuitElement_Power.h"
 #include "game/circuits/CircuitManager.h"
-#include "game/core/SavedObjects.h"
+#include "game/core/saves/SavedObjects.h"
 #include "game/scripting/EventAction.h"
 #include "tests/game/world/LevelWorld.h"
 
@@ -55,7 +55,8 @@ Far: props/circuit-lamp at 8 0
     bool a, b;
   };
   EXPECT_FALSE(IsOn("Far/Shine"));
-  for (const Case& c : std::initializer_list<Case>{{true, true}, {false, true}, {false, false}, {true, false}, {true, true}}) {
+  for (const Case& c : std::initializer_list<Case>{
+           {true, true}, {false, true}, {false, false}, {true, false}, {true, true}}) {
     Fill("A", c.a);
     Fill("B", c.b);
     EXPECT_EQ(IsOn("Far/Shine"), c.a && c.b) << c.a << c.b;

@@ -11,8 +11,8 @@
 #include "engine/render/Picture.h"
 #include "game/core/GameManager.h"
 #include "game/core/Manager.h"
-#include "game/core/SceneLoadingManager.h"
 #include "game/core/UserEngagement.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "tests/engine/World.h"
 
@@ -21,7 +21,8 @@ using namespace VesperinYsra;
 class AnyHandsTest : public World {
  public:
   using Kind = TestDevices::Kind;
-  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("ysra-any-" + std::to_string(getpid()));
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ysra-any-" + std::to_string(getpid()));
   TestDevices hands;
 
   void SetUp() override {
@@ -63,7 +64,8 @@ class AnyHandsTest : public World {
       }
       case 8:
       case 9:
-        return hands.Tap({Random::Value() * float(Picture::Width()), Random::Value() * float(Picture::Height())});
+        return hands.Tap(
+            {Random::Value() * float(Picture::Width()), Random::Value() * float(Picture::Height())});
       case 10:
       case 11:
       case 12:
@@ -77,7 +79,8 @@ class AnyHandsTest : public World {
   }
 
   static void FinishLoading() {
-    for (int frame = 0; frame < 1200 && (frame < 60 || SceneLoadingManager::IsLoadingOrFading); ++frame) Frames();
+    for (int frame = 0; frame < 1200 && (frame < 60 || SceneLoadingManager::IsLoadingOrFading); ++frame)
+      Frames();
     ASSERT_FALSE(SceneLoadingManager::IsLoadingOrFading);
   }
   static void EnterLevel() {

@@ -1,10 +1,10 @@
-#include "game/core/AreaTriggers.h"
+#include "game/core/levels/AreaTriggers.h"
 
 #include "engine/scene/Scene.h"
-#include "game/core/LevelArea.h"
-#include "game/core/LevelAreaManager.h"
-#include "game/core/SceneTriggers.h"
-#include "game/scripting/LevelAreaActions.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelAreaManager.h"
+#include "game/core/levels/SceneTriggers.h"
+#include "game/scripting/actions/LevelAreaActions.h"
 #include "game/services/GraphicsManager.h"
 #include "tests/game/player/PlayerWorld.h"
 

@@ -1,5 +1,5 @@
 #include "engine/physics/Collider2D.h"
-#include "game/core/CheckPoint.h"
+#include "game/core/levels/CheckPoint.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/ProgressionEventManager.h"
 #include "tests/game/GameWorld.h"

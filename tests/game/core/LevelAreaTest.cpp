@@ -1,10 +1,10 @@
 #include "engine/physics/Physics2D.h"
-#include "game/core/LevelArea.h"
-#include "game/core/LevelAreaBridge.h"
-#include "game/core/LevelAreaManager.h"
-#include "game/core/Physics2DExtensions.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelAreaBridge.h"
+#include "game/core/levels/LevelAreaManager.h"
+#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/LevelAreaActions.h"
+#include "game/scripting/actions/LevelAreaActions.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;

@@ -2,8 +2,8 @@
 
 #include "engine/platform/CloudStore.h"
 #include "engine/platform/GameServices.h"
-#include "game/core/AndroidAdapter.h"
-#include "game/core/SaveCipher.h"
+#include "game/core/saves/AndroidAdapter.h"
+#include "game/core/saves/SaveCipher.h"
 #include "tests/game/GameWorld.h"
 
 using namespace VesperinYsra;
@@ -57,9 +57,12 @@ TEST_F(SaveManagerTest, AnUnreadableSaveIsSetAsideForTheOneBeforeIt) {
        }},
       {"empty", [](std::string) { return std::string(); }},
       {"not enciphered", [](std::string) { return std::string("{}"); }},
-      {"another kind of value", [](std::string) { return SaveCipher::EncryptString(R"({"saveSlots": "none"})"); }}};
+      {"another kind of value",
+       [](std::string) { return SaveCipher::EncryptString(R"({"saveSlots": "none"})"); }}};
   int number = 0;
-  const auto setAside = [&] { return folder / ("VesperinYsra-Unreadable" + std::to_string(++number) + ".json"); };
+  const auto setAside = [&] {
+    return folder / ("VesperinYsra-Unreadable" + std::to_string(++number) + ".json");
+  };
   for (const auto& [what, damage] : damages) {
     SCOPED_TRACE(what);
     log.clear();
@@ -232,7 +235,8 @@ TEST_F(SaveManagerTest, AChapterBringsTheChoicesMadeBeforeIt) {
 TEST_F(SaveManagerTest, AFileThatIsNoSaveChangesNothing) {
   Saves().SetKeyValue("bell", 1, KeyType::Provisional);
   const std::filesystem::path file = folder / "mine.json";
-  for (const char* text : {"{", R"({"saveSlots": 3})", R"({"activeSaveSlotIndex": 9})", R"({"saveSlots": []})"}) {
+  for (const char* text :
+       {"{", R"({"saveSlots": 3})", R"({"activeSaveSlotIndex": 9})", R"({"saveSlots": []})"}) {
     log.clear();
     WriteFileSafely(file, text);
     Saves().LoadSaveFile(file, true);

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game/core/MasterSaveData.h"
-#include "game/core/SaveCipher.h"
-#include "game/core/SerializedDataContainer.h"
+#include "game/core/saves/MasterSaveData.h"
+#include "game/core/saves/SaveCipher.h"
+#include "game/core/saves/SerializedDataContainer.h"
 
 using namespace VesperinYsra;
 

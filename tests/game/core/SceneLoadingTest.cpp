@@ -1,5 +1,5 @@
 #include "engine/scene/Content.h"
-#include "game/core/SerializableBehaviour.h"
+#include "game/core/saves/SerializableBehaviour.h"
 #include "game/scripting/ProgressionEvent.h"
 #include "game/scripting/ProgressionEventManager.h"
 #include "tests/game/GameWorld.h"

@@ -1,7 +1,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/Manager.h"
-#include "game/core/SaveManager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SaveManager.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;

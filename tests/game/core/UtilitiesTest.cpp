@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "game/core/EnumUtil.h"
-#include "game/core/Helper.h"
-#include "game/core/Logger.h"
-#include "game/core/NaturalComparer.h"
-#include "game/core/PathExtensions.h"
+#include "game/core/utilities/EnumUtil.h"
+#include "game/core/utilities/Helper.h"
+#include "game/core/utilities/Logger.h"
+#include "game/core/utilities/NaturalComparer.h"
+#include "game/core/utilities/PathExtensions.h"
 #include "game/narrative/Diary.h"
 
 using namespace VesperinYsra;

@@ -10,9 +10,9 @@
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/GameManager.h"
-#include "game/core/SaveManager.h"
-#include "game/core/SceneLoadingManager.h"
 #include "game/core/UserEngagement.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SaveManager.h"
 #include "game/frontend/PauseScreenEngagement.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/MoviePlayer.h"
@@ -63,7 +63,10 @@ struct Moment {
   float tolerance;
 };
 static const Moment moments[] = {
-    {"Jump", [] { SceneObject::Create("Thrown").AddComponent<Rigidbody2D>().velocity = {1, 9}; },
+    {"Jump",
+     [] {
+       SceneObject::Create("Thrown").AddComponent<Rigidbody2D>().velocity = {1, 9};
+     },
      [] { return SceneObject::FindByPath("Thrown")->GetTransform().Position().x; },
      [] { Destroy(SceneObject::FindByPath("Thrown")); }, 0.01f},
     {"Film", [] { GraphicsManager::Instance->PlayMovie("Intro_final_Part2"); },

@@ -1,5 +1,5 @@
 #include "game/core/GamePlatform.h"
-#include "game/core/GameSettings.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/frontend/OptionMenuItem.h"
 #include "game/frontend/SliderMenuItem.h"
 #include "tests/game/frontend/MenuWorld.h"
@@ -11,7 +11,7 @@ class SettingsTest : public MenuWorld {
   GameSettings& settings() { return GameManager::GameSettings(); }
   /// Asleep until its fields are set, as in a scene.
   template <class Item>
-  Item& MakeSetting(MainMenuView& page, Ref<Text> Item::* value) {
+  Item& MakeSetting(MainMenuView& page, Ref<Text> Item::*value) {
     SceneObject& line = SceneObject::Create("Setting", page.transform);
     line.SetActive(false);
     line.AddComponent<RectTransform>();

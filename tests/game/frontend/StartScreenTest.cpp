@@ -9,10 +9,10 @@
 #include "engine/scene/Content.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
-#include "game/core/SaveManager.h"
-#include "game/core/SceneLoadingManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SaveManager.h"
 #include "game/frontend/MainMenuCommands.h"
-#include "game/scripting/ScreenActions.h"
+#include "game/scripting/actions/ScreenActions.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;

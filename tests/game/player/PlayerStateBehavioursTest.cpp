@@ -102,7 +102,8 @@ state wait clip Ysra_idle_alert
 state never, yawn, shrug, breathe clip Ysra_idle_fix_hair
 )");
   const Ref<IdleStateBehaviour> idle = ysra->characterAnimator->GetBehaviours<IdleStateBehaviour>().back();
-  EXPECT_EQ(idle->GetCurrentIdleSchemeName(), "Calm") << "a default scheme anywhere makes the first one current";
+  EXPECT_EQ(idle->GetCurrentIdleSchemeName(), "Calm")
+      << "a default scheme anywhere makes the first one current";
   auto wait = [&] {
     ysra->characterAnimator->Play("wait", 0.0f);
     Frames();

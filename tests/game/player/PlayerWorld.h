@@ -29,7 +29,9 @@ class PlayerWorld : public GameWorld {
   /// Puts her there and lets her come to rest.
   void Stand(float x, float y = 0) {
     using namespace engine;
-    ysra = Copy(Template::Named("people/Ysra"), Vector3{x, y, 0}).GetComponent<VesperinYsra::PlayerBehaviour>().Get();
+    ysra = Copy(Template::Named("people/Ysra"), Vector3{x, y, 0})
+               .GetComponent<VesperinYsra::PlayerBehaviour>()
+               .Get();
     hands.Use(TestDevices::Kind::Keyboard);
     Frames(30);
     EXPECT_TRUE(ysra->grounded);

@@ -16,7 +16,8 @@ using namespace VesperinYsra;
 class RandomHandsTest : public World {
  public:
   using State = Character::CharacterMovementState;
-  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("ysra-hands-" + std::to_string(getpid()));
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ysra-hands-" + std::to_string(getpid()));
   TestDevices hands;
 
   void SetUp() override {
@@ -40,7 +41,8 @@ class RandomHandsTest : public World {
   }
 
   void PlaySenselessly(int frames) {
-    static constexpr const char* buttons[] = {"Jump", "Jump", "Jump", "Interact", "Sprint", "Walk", "Zuvi", "WingsMode"};
+    static constexpr const char* buttons[] = {"Jump",   "Jump", "Jump", "Interact",
+                                              "Sprint", "Walk", "Zuvi", "WingsMode"};
     for (int left = frames; left > 0;) {
       hands.LetGoOfAll();
       hands.Push("Horizontal", float(Random::Range(-1, 2)));
@@ -78,7 +80,8 @@ TEST_F(RandomHandsTest, NeverLeaveHerStuck) {
   Scenes::LoadNow("Course");
   Frames(30);
   hands.Use(TestDevices::Kind::Keyboard);
-  constexpr Vector2 places[] = {{0, 0}, {20, 3.1f}, {27, 3.1f}, {36, 0.3f}, {45, 0}, {52, 4.6f}, {46, 8.1f}, {60, 0}};
+  constexpr Vector2 places[] = {{0, 0},  {20, 3.1f}, {27, 3.1f}, {36, 0.3f},
+                                {45, 0}, {52, 4.6f}, {46, 8.1f}, {60, 0}};
   for (int round = 0; round < 40; ++round) {
     Ysra().transform->SetPosition(places[size_t(round) % std::size(places)]);
     PlaySenselessly(10 * 60);

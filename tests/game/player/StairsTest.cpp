@@ -27,10 +27,14 @@ class StairsTest : public PlayerWorld {
   }
   void Listen() {
     PlayerStateOnSideStairs& stairs = *ysra->onSideStairsState;
-    for (auto [event, name] : {std::pair(&stairs.StartGoingUp, "start up"), {&stairs.StartGoingDown, "start down"},
-                               {&stairs.StopGoingUp, "stop up"}, {&stairs.StopGoingDown, "stop down"},
-                               {&stairs.IdleUp, "idle up"}, {&stairs.IdleDown, "idle down"},
-                               {&stairs.EndGoingUp, "end up"}, {&stairs.EndGoingDown, "end down"}}) {
+    for (auto [event, name] : {std::pair(&stairs.StartGoingUp, "start up"),
+                               {&stairs.StartGoingDown, "start down"},
+                               {&stairs.StopGoingUp, "stop up"},
+                               {&stairs.StopGoingDown, "stop down"},
+                               {&stairs.IdleUp, "idle up"},
+                               {&stairs.IdleDown, "idle down"},
+                               {&stairs.EndGoingUp, "end up"},
+                               {&stairs.EndGoingDown, "end down"}}) {
       event->Add(ysra, [this, name] { told.push_back(name); });
     }
   }

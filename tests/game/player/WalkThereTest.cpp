@@ -34,7 +34,9 @@ TEST_F(WalkThereTest, SheArrivesExactlyAndThenStands) {
 TEST_F(WalkThereTest, WhatFollowsBelongsToOneWalk) {
   std::vector<std::string> told;
   auto tell = [&](const char* lever) {
-    return [&told, lever](bool arrived) { told.push_back(std::string(lever) + (arrived ? " reached" : " missed")); };
+    return [&told, lever](bool arrived) {
+      told.push_back(std::string(lever) + (arrived ? " reached" : " missed"));
+    };
   };
   ysra->WalkThere(*ysra, {10, 0, 0}, tell("first"));
   Frames(30);

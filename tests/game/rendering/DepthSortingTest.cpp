@@ -3,7 +3,7 @@
 #include "game/rendering/RelativeSorting.h"
 #include "game/rendering/RenderInSortingLayer.h"
 #include "game/rendering/RuntimeSpriteSorter.h"
-#include "game/scripting/ShadeActions.h"
+#include "game/scripting/actions/ShadeActions.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;

@@ -5,7 +5,7 @@
 #include "game/rendering/GlobalFog.h"
 #include "game/rendering/GlobalShadeManager.h"
 #include "game/rendering/GlobalShadeTracker.h"
-#include "game/scripting/EventAction_AnimateGlobalShade.h"
+#include "game/scripting/actions/EventAction_AnimateGlobalShade.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;

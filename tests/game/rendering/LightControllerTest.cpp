@@ -1,6 +1,6 @@
 #include "engine/render/Light.h"
 #include "game/rendering/LightController.h"
-#include "game/scripting/ShadeActions.h"
+#include "game/scripting/actions/ShadeActions.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;

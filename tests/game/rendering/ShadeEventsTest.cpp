@@ -8,8 +8,8 @@
 #include "game/rendering/LocalSpriteShadeManager.h"
 #include "game/rendering/ShadeProceduralAnimation.h"
 #include "game/rendering/SpriteKinds.h"
-#include "game/scripting/EventAction_MaterialVfx.h"
-#include "game/scripting/FlowActions.h"
+#include "game/scripting/actions/EventAction_MaterialVfx.h"
+#include "game/scripting/actions/FlowActions.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;

@@ -1,12 +1,12 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/physics/Rigidbody2D.h"
-#include "game/core/SerializedDataContainer.h"
+#include "game/core/saves/SerializedDataContainer.h"
 #include "game/scripting/CallbackTrigger.h"
 #include "game/scripting/EventActionChainTrigger.h"
-#include "game/scripting/FlowActions.h"
 #include "game/scripting/GameState.h"
 #include "game/scripting/KeyValueActions.h"
 #include "game/scripting/ProgressionEventManager.h"
+#include "game/scripting/actions/FlowActions.h"
 #include "tests/game/GameWorld.h"
 
 using namespace VesperinYsra;

@@ -1,4 +1,4 @@
-#include "game/scripting/EventAction_BeginStory.h"
+#include "game/scripting/actions/EventAction_BeginStory.h"
 
 #include <unistd.h>
 
@@ -54,7 +54,8 @@ TEST_F(BeginStoryTest, FilmsThatCannotBePlayedKeepNobodyFromTheGame) {
   EventAction_BeginStory& story = *EventAction_BeginStory::Instance;
   story.part1NoSubtitles = story.part2 = "NoSuchFilm";
   StartScreenManager::Instance->StartNewGameFlow();
-  ASSERT_TRUE(Comes([] { return IsLoaded(EventAction_BeginStory::ysrasHouseScene) && !IsLoaded("StartScreen"); }, 4));
+  ASSERT_TRUE(
+      Comes([] { return IsLoaded(EventAction_BeginStory::ysrasHouseScene) && !IsLoaded("StartScreen"); }, 4));
   ASSERT_TRUE(Comes([] { return !GraphicsManager::Instance->IsFadingScreen; }, 1));
   Frames(2);
   EXPECT_FALSE(GameManager::Instance->InIntroFlow);

@@ -1,4 +1,4 @@
-#include "game/scripting/ObjectActions.h"
+#include "game/scripting/actions/ObjectActions.h"
 
 #include "engine/physics/Physics2D.h"
 #include "tests/game/GameWorld.h"
@@ -14,10 +14,8 @@ TEST_F(ObjectActionsTest, ThingsAreSwitchedOnOffOrOver) {
     bool wasOn, parentIsOn, becomes;
   };
   const Row rows[] = {
-      {Activation::Enable, false, true, true},
-      {Activation::Disable, true, true, false},
-      {Activation::Invert, true, true, false},
-      {Activation::Invert, false, true, true},
+      {Activation::Enable, false, true, true}, {Activation::Disable, true, true, false},
+      {Activation::Invert, true, true, false}, {Activation::Invert, false, true, true},
       {Activation::Invert, true, false, true},  // nobody sees it: so it is switched on
   };
   for (const Row& row : rows) {
@@ -40,7 +38,8 @@ TEST_F(ObjectActionsTest, TwoThingsPassThroughEachOtherWithAllThatHangsOnThem) {
   auto collider = [](const char* name, Transform* parent = nullptr) -> Ref<Collider2D> {
     return Make<BoxCollider2D>(name, parent);
   };
-  const Ref<Collider2D> cart = collider("Cart"), wheel = collider("Wheel", cart->transform), wall = collider("Wall");
+  const Ref<Collider2D> cart = collider("Cart"), wheel = collider("Wheel", cart->transform),
+                        wall = collider("Wall");
   auto& action = Make<EventAction_DisableEnableColliderCollision>();
   action.colliders1 = cart->object;
   action.colliders2 = wall->object;

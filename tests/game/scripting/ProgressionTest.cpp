@@ -1,6 +1,6 @@
-#include "game/scripting/FlowActions.h"
 #include "game/scripting/ProgressionEvent.h"
 #include "game/scripting/ProgressionEventManager.h"
+#include "game/scripting/actions/FlowActions.h"
 #include "tests/game/GameWorld.h"
 
 using namespace VesperinYsra;

@@ -1,4 +1,4 @@
-#include "game/scripting/SaveActions.h"
+#include "game/scripting/actions/SaveActions.h"
 
 #include <fstream>
 

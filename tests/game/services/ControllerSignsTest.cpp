@@ -54,7 +54,8 @@ Canvas:
   }
   static std::string ShownOfEach() {
     std::string shown;
-    for (const char* name : {"Key", "Pad", "Finger"}) shown += IsOn(std::string("Canvas/Each/") + name) ? name : "";
+    for (const char* name : {"Key", "Pad", "Finger"})
+      shown += IsOn(std::string("Canvas/Each/") + name) ? name : "";
     return shown;
   }
 };
@@ -66,11 +67,14 @@ TEST_F(ControllerSignsTest, TheyFollowTheHandsAtOnce) {
     const char *use, *zuvi, *make, *each;
     bool hint;
   } cases[] = {
-      {ControllerKind::Gamepad, "Xbox Pad", "ui/pad-letters/South", "ui/pad-letters/North", "ui/on", "Pad", true},
+      {ControllerKind::Gamepad, "Xbox Pad", "ui/pad-letters/South", "ui/pad-letters/North", "ui/on", "Pad",
+       true},
       {ControllerKind::Keyboard, "Keyboard", "ui/keys/E", "ui/keys/Q", "ui/off", "Key", true},
-      {ControllerKind::Gamepad, "DualShock 4", "ui/pad-shapes/South", "ui/pad-shapes/North", "ui/dot", "Pad", true},
+      {ControllerKind::Gamepad, "DualShock 4", "ui/pad-shapes/South", "ui/pad-shapes/North", "ui/dot", "Pad",
+       true},
       {ControllerKind::Touch, "Touch", "ui/touch/Interact", "ui/touch/Zuvi", "", "Finger", false},
-      {ControllerKind::Gamepad, "Home-made", "ui/pad-letters/South", "ui/pad-letters/North", "ui/dot", "Pad", true},
+      {ControllerKind::Gamepad, "Home-made", "ui/pad-letters/South", "ui/pad-letters/North", "ui/dot", "Pad",
+       true},
       {ControllerKind::Mouse, "Mouse", "ui/keys/E", "ui/keys/Q", "ui/off", "Key", true},
   };
   for (const auto& each : cases) {

@@ -1,7 +1,7 @@
 #include "game/services/InputManager.h"
 
 #include "engine/input/TestDevices.h"
-#include "game/core/GameSettings.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/player/PlayerBehaviour.h"
 #include "tests/game/GameWorld.h"
 

@@ -5,7 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
 #include "game/narrative/DialogAnswers.h"
-#include "game/scripting/FlowActions.h"
+#include "game/scripting/actions/FlowActions.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/InputManager.h"
 #include "game/services/LocalizationManager.h"

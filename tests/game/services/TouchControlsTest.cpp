@@ -4,7 +4,7 @@
 #include "engine/input/TouchPlaces.h"
 #include "engine/render/Picture.h"
 #include "engine/ui/Canvas.h"
-#include "game/scripting/InputActions.h"
+#include "game/scripting/actions/InputActions.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/LocalizationManager.h"
 #include "game/world/GridPlatform.h"

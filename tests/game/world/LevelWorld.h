@@ -25,5 +25,7 @@ class LevelWorld : public PlayerWorld {
   static T& The(std::string_view path) {
     return *engine::SceneObject::FindByPath(path)->GetComponent<T>();
   }
-  static bool IsOn(std::string_view path) { return engine::SceneObject::FindByPath(path)->IsActiveInHierarchy(); }
+  static bool IsOn(std::string_view path) {
+    return engine::SceneObject::FindByPath(path)->IsActiveInHierarchy();
+  }
 };

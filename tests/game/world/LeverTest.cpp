@@ -1,6 +1,6 @@
 #include "game/world/Lever.h"
 
-#include "game/core/SavedSceneHandler.h"
+#include "game/core/saves/SavedSceneHandler.h"
 #include "tests/game/world/LevelWorld.h"
 
 using namespace VesperinYsra;
@@ -155,7 +155,8 @@ TEST_F(LeverTest, WhatTakesHerFromTheLeverLeavesHerFree) {
   for (const Case& c : std::initializer_list<Case>{
            {"a talk begins", [&] { ysra->LockMovement(false), Frames(30), ysra->UnlockMovement(); }},
            {"a script ends a hold", [&] { lever->InterruptHoldLever(); }},
-           {"the lever goes", [&] { lever->object->SetActive(false), Frames(2), lever->object->SetActive(true); }},
+           {"the lever goes",
+            [&] { lever->object->SetActive(false), Frames(2), lever->object->SetActive(true); }},
        }) {
     Begin(oneLever);
     TakeTheHandle();

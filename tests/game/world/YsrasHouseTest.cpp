@@ -14,7 +14,8 @@ using namespace VesperinYsra;
 
 class YsrasHouseTest : public World {
  protected:
-  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("ysra-house-" + std::to_string(getpid()));
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ysra-house-" + std::to_string(getpid()));
   TestDevices hands;
 
   void SetUp() override {
@@ -34,7 +35,8 @@ class YsrasHouseTest : public World {
   static Vector2 Ysra() { return PlayerBehaviour::Instance->transform->Position(); }
   enum class Floor { Ground, Middle, Attic, Stairs };
   static Floor FloorOf(Vector2 at) {
-    if (PlayerBehaviour::Instance->movementState == Character::CharacterMovementState::OnSideStairs) return Floor::Stairs;
+    if (PlayerBehaviour::Instance->movementState == Character::CharacterMovementState::OnSideStairs)
+      return Floor::Stairs;
     return at.y < 4 ? Floor::Ground : at.y < 8.5f ? Floor::Middle : Floor::Attic;
   }
 
@@ -80,7 +82,7 @@ TEST_F(YsrasHouseTest, EveryFloorIsReachedFromWhereverSheStrolled) {
     hands.LetGoOfAll();
     Frames(120);
     const Vector2 from = Ysra();
-    EXPECT_TRUE(GoTo(Floor(round % 3))) << "round " << round << ": from " << from.x << " " << from.y << " she came to "
-                                        << Ysra().x << " " << Ysra().y;
+    EXPECT_TRUE(GoTo(Floor(round % 3))) << "round " << round << ": from " << from.x << " " << from.y
+                                        << " she came to " << Ysra().x << " " << Ysra().y;
   }
 }

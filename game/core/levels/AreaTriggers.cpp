@@ -1,0 +1,173 @@
+#include "game/core/levels/AreaTriggers.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/physics/Physics2D.h"
+#include "engine/platform/Log.h"
+#include "engine/scene/ContentCheck.h"
+#include "game/camera/CameraZone.h"
+#include "game/core/utilities/Physics2DExtensions.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/scripting/actions/LevelAreaActions.h"
+#include "game/services/GraphicsManager.h"
+
+namespace VesperinYsra {
+
+COMPONENT(AreaTeleport_Trigger, Component) {
+  FIELD(oppositeTrigger);
+  FIELD(exitDirection);
+  FIELD(fadeOutTime);
+  FIELD(fadeInTime);
+  FIELD(areaTransition);
+  FIELD(activateActionsAfterTeleport);
+  FIELD(targetCameraZone);
+}
+
+COMPONENT(AreaTransitionTrigger, Interactable) {
+  FIELD(orientation);
+  FIELD(positiveAxisTransition);
+  FIELD(negativeAxisTransition);
+}
+
+COMPONENT(PlaneShiftTransition, Interactable) {
+  FIELD(playForwardAnimWhenHeading);
+  FIELD(materialVfxEvent);
+}
+
+COMPONENT(PlaneShiftTriggerArea, Interactable) {
+  FIELD(materialVfxEvent);
+  FIELD(animationDirectionInTrigger);
+}
+
+COMPONENT(EnvironmentLayerEnabler, Component) {
+  FIELD(radius);
+  FIELD(target);
+}
+
+static const ContentRule<AreaTeleport_Trigger> leadsSomewhere(+[](const AreaTeleport_Trigger& self,
+                                                                  ContentReport& report) {
+  if (!self.oppositeTrigger) report.Add("it leads nowhere", "oppositeTrigger");
+  if (!self.GetComponent<BoxCollider2D>()) report.Add("it needs a BoxCollider2D beside it");
+});
+static const ContentRule<AreaTransitionTrigger> hasBothWays(+[](const AreaTransitionTrigger& self,
+                                                                ContentReport& report) {
+  if (!self.positiveAxisTransition) report.Add("no way is set for this side", "positiveAxisTransition");
+  if (!self.negativeAxisTransition) report.Add("no way is set for this side", "negativeAxisTransition");
+});
+static const ContentRule<PlaneShiftTransition> hasEffect(+[](const PlaneShiftTransition& self,
+                                                             ContentReport& report) {
+  if (!self.materialVfxEvent) report.Add("there is no effect to play", "materialVfxEvent");
+});
+
+Vector2 TriggerPoint(const Interactable& trigger) {
+  const Vector2 place = trigger.transform->Position();
+  return trigger.boxCollider ? place + trigger.boxCollider->offset : place;
+}
+
+Vector2 PlayerPoint(const PlayerBehaviour& player) {
+  return Vector2(player.transform->Position()) + player.legsCollider->offset;
+}
+
+// --- Teleport
+
+void AreaTeleport_Trigger::OnTriggerExit(Collider2D& own, Collider2D& other) {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!player || !oppositeTrigger || player->legsCollider.Get() != &other) return;
+  if (!Physics2DExtensions::FilterOutIgnoredCollision(Ref<Collider2D>(own), &other)) return;
+  const Rect box = own.Bounds();
+  const float x = player->transform->Position().x;
+  if (exitDirection == ExitDirection::Right ? x > box.max.x : x < box.min.x) StartRoutine(TeleportPlayer());
+}
+
+Routine AreaTeleport_Trigger::TeleportPlayer() {
+  PlayerBehaviour::Instance->LockMovement(false);
+  GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  // A newer fade may take the screen over; she goes on all the same.
+  if (overlay) co_await overlay->FadeOut(fadeOutTime, Color::Black(), nullptr);
+  if (areaTransition) areaTransition->Activate();
+  PlayerBehaviour& player = *PlayerBehaviour::Instance;
+  player.transform->SetPosition(player.SnapPointToPlayerHeight(oppositeTrigger->transform->Position()));
+  player.UnlockMovement();
+  GameAction::ActivateAllGameActions(activateActionsAfterTeleport);
+  if (targetCameraZone) targetCameraZone->CutCameraToZone();
+  if (overlay) co_await overlay->FadeIn(fadeInTime);
+}
+
+// --- Ways by the side of the exit
+
+void AreaTransitionTrigger::StartActivationOnExit(Ref<PlayerBehaviour> caller) {
+  Interactable::StartActivationOnExit(caller);
+  const Vector2 way = PlayerPoint(*caller) - TriggerPoint(*this);
+  const bool isPositive = (orientation == Orientation::Horizontal ? way.x : way.y) > 0;
+  GameAction::ActivateAllGameActions(isPositive ? positiveAxisTransition : negativeAxisTransition);
+}
+
+// --- Changing planes
+
+PlaneShiftTransition::RelativeDirection PlaneShiftTransition::GetOppositeDirection(
+    RelativeDirection direction) {
+  switch (direction) {
+    case RelativeDirection::Left:
+      return RelativeDirection::Right;
+    case RelativeDirection::Right:
+      return RelativeDirection::Left;
+    case RelativeDirection::Above:
+      return RelativeDirection::Below;
+    case RelativeDirection::Below:
+      return RelativeDirection::Above;
+  }
+  Log::Error("Invalid RelativeDirection value");
+  return RelativeDirection::Above;
+}
+
+bool PlaneShiftTransition::PlayerIsInDirection(RelativeDirection direction, Vector2 player) const {
+  const Vector2 way = player - TriggerPoint(*this);
+  switch (direction) {
+    case RelativeDirection::Left:
+      return way.x < 0;
+    case RelativeDirection::Right:
+      return way.x > 0;
+    case RelativeDirection::Above:
+      return way.y > 0;
+    case RelativeDirection::Below:
+      return way.y < 0;
+  }
+  return false;
+}
+
+void PlaneShiftTransition::StartActivationOnExit(Ref<PlayerBehaviour> caller) {
+  const Vector2 player = PlayerPoint(*caller);
+  Interactable::StartActivationOnExit(caller);
+  if (PlayerIsInDirection(playForwardAnimWhenHeading, player)) {
+    materialVfxEvent->direction = AnimationDirection::Forward;
+  } else if (PlayerIsInDirection(GetOppositeDirection(playForwardAnimWhenHeading), player)) {
+    materialVfxEvent->direction = AnimationDirection::Backward;
+  } else {
+    return;
+  }
+  materialVfxEvent->Activate();
+}
+
+void PlaneShiftTriggerArea::Play(AnimationDirection direction) {
+  if (!materialVfxEvent) return;
+  materialVfxEvent->direction = direction;
+  materialVfxEvent->Activate();
+}
+
+void PlaneShiftTriggerArea::StartActivation(Ref<PlayerBehaviour> caller) {
+  Interactable::StartActivation(caller);
+  Play(animationDirectionInTrigger);
+}
+
+void PlaneShiftTriggerArea::StartActivationOnExit(Ref<PlayerBehaviour> caller) {
+  Interactable::StartActivationOnExit(caller);
+  Play(Opposite(animationDirectionInTrigger));
+}
+
+// --- Making room
+
+void EnvironmentLayerEnabler::OnPhysicsStep() {
+  const bool isFree = !Physics2D::OverlapCircle(transform->Position(), radius, LayerMask::Of("Default"));
+  target->GetComponent<Collider2D>()->SetEnabled(isFree);
+}
+
+}  // namespace VesperinYsra

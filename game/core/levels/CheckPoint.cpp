@@ -1,0 +1,40 @@
+#include "game/core/levels/CheckPoint.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/platform/Log.h"
+#include "engine/scene/Scene.h"
+#include "game/core/GameManager.h"
+#include "game/core/levels/LevelArea.h"
+
+namespace VesperinYsra {
+
+COMPONENT(CheckPoint, Interactable) { FIELD(playerFacingRight); }
+
+std::string CheckPoint::Key() const { return object->GetScene()->name + "_" + object->name; }
+
+std::string CheckPoint::levelArea() const {
+  return parentLevelArea ? parentLevelArea->object->name : "Missing Level Area";
+}
+
+void CheckPoint::OnCreated() {
+  Interactable::OnCreated();
+  parentLevelArea = GetComponentInParent<LevelArea>();
+  GameManager* game = GameManager::Instance.Get();
+  if (game && !game->RegisterCheckPoint(Key(), this)) {
+    Log::Error(
+        "Two checkpoints of this scene have the name " + object->name + ": only the first can be found again",
+        this);
+  }
+}
+
+void CheckPoint::OnDestroyed() {
+  if (GameManager* game = GameManager::Instance.Get()) game->RemoveCheckPoint(Key(), *this);
+  Interactable::OnDestroyed();
+}
+
+void CheckPoint::OnTriggerEnter(Collider2D& own, Collider2D& other) {
+  Interactable::OnTriggerEnter(own, other);
+  if (GameManager* game = GameManager::Instance.Get()) game->SetCheckPoint(this, levelArea(), true, "");
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,186 @@
+#include "game/core/levels/SceneLoadingManager.h"
+
+#include "engine/audio/Sound.h"
+#include "engine/object/TypeTable.h"
+#include "engine/platform/Log.h"
+#include "engine/time/FrameLoop.h"
+#include "game/camera/CameraInGame.h"
+#include "game/core/GameManager.h"
+#include "game/core/levels/LevelInfoResources.h"
+#include "game/core/saves/SaveManager.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/scripting/ProgressionEvent.h"
+#include "game/scripting/ProgressionEventManager.h"
+#include "game/services/GraphicsManager.h"
+#include "game/services/InputManager.h"
+#include "game/services/SoundManager.h"
+
+// What the loader knows of scenes, and the steps that all loads share. The other chapters:
+// SceneLoadingManagerWorld (loads that replace the world) and SceneLoadingManagerAdditive.
+
+namespace VesperinYsra {
+
+COMPONENT(SceneLoadingManager, Component) {
+  FIELD(levelInfoResources);
+  FIELD(defaultFadeOutDuration);
+  FIELD(defaultFadeInDuration);
+  FIELD(defaultFadeHoldDuration);
+  OPERATION(LoadSceneFromMainMenu);
+  STATE(IsInMainMenu);
+}
+
+static AtStage reset(Stage::Reset, [] {
+  SceneLoadingManager::IsLoadingOrFading = false;
+  SceneLoadingManager::IsReturningToTheMainMenu = false;
+  SceneLoadingManager::IsProcessingQueuedSceneOperations = false;
+});
+
+void SceneLoadingManager::OnCreated() {
+  Instance = this;
+  Scenes::Loaded.Add(this, &SceneLoadingManager::OnSceneLoaded);
+  Scenes::Unloaded.Add(this, &SceneLoadingManager::OnSceneUnloaded);
+  Scenes::Activated.Add(this, &SceneLoadingManager::OnActiveSceneChanged);
+}
+
+bool SceneLoadingManager::IsInMainMenu() {
+  const GameManager* game = GameManager::Instance.Get();
+  return Scenes::Active().name == mainMenuSceneName && !(game && game->InIntroFlow);
+}
+
+bool SceneLoadingManager::IsGameplayScene(const std::string& sceneName) const {
+  return levelInfoResources && levelInfoResources->FindLevel(sceneName);
+}
+
+bool SceneLoadingManager::IsMainMenuOrChapterSelect(const std::string& sceneName) {
+  return sceneName == mainMenuSceneName || sceneName == chapterSelectSceneName;
+}
+
+void SceneLoadingManager::OnSceneLoaded(Scene& scene) {
+  SceneSetupChanged();
+  if (scene.name.empty()) return;
+  if (IsGameplayScene(scene.name)) {
+    Scenes::SetActive(scene);
+    if (SoundManager* sound = SoundManager::Instance.Get()) sound->ActivateSoundSuppressionOnLoad(scene.name);
+    GameManager::GameplayStopwatch.Start();
+  }
+  StartRoutine(AnnounceLoadedScene(scene.name));
+}
+
+Routine SceneLoadingManager::AnnounceLoadedScene(std::string sceneName) {
+  co_await Until([] { return !IsLoadingOrFading; });
+  SceneLoadedAndFaded(sceneName);
+}
+
+void SceneLoadingManager::OnSceneUnloaded(Scene& scene) {
+  SceneSetupChanged();
+  if (IsMainMenuOrChapterSelect(scene.name)) return;
+  if (SaveManager* saves = SaveManager::Instance.Get()) saves->UnregisterSavedScene(scene);
+  const auto* level = levelInfoResources ? levelInfoResources->FindLevel(scene.name) : nullptr;
+  if (!level) return;
+  for (const std::string& bank : level->soundBanks) Sound::UnloadBank(bank);
+}
+
+void SceneLoadingManager::OnActiveSceneChanged(Scene&) { SceneSetupChanged(); }
+
+void SceneLoadingManager::LoadDependencySoundBanks(const std::string& sceneName) {
+  const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr;
+  if (!level) return;
+  for (const std::string& bank : level->soundBanks) Sound::LoadBank(bank);
+}
+
+Routine SceneLoadingManager::LoadSceneDependencies(std::string sceneName) {
+  const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr;
+  if (!level) co_return;
+  std::vector<std::string> paths;
+  for (const SceneAssetField& dependency : level->dependencySceneAssets)
+    paths.push_back(dependency.AssetPath());
+  for (const std::string& path : paths) {
+    if (path.empty()) continue;
+    ++dependencyScenesReferences[path];
+    if (!Scenes::Find(path)) Scenes::Load(path, LoadMode::Add);
+    // Another level may be loading it at this moment. One that cannot be loaded disappears from the list.
+    co_await Until([path] {
+      const Ref<Scene> scene = Scenes::Find(path);
+      return !scene || scene->isLoaded;
+    });
+  }
+}
+
+Routine SceneLoadingManager::BeginLoadingScreen(float duration, Color color, bool showIndicator) {
+  if (GameManager* game = GameManager::Instance.Get())
+    game->BlockDiary(GameManager::DiaryBlockedState::SceneLoading);
+  if (SoundManager* sound = SoundManager::Instance.Get()) sound->FadeOutMasterVolume(duration);
+  if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) {
+    co_await overlay->StartRoutine(overlay->LoadingFadeOut(duration, color));
+    if (showIndicator) overlay->ShowLoadingIndicator();
+  }
+}
+
+Routine SceneLoadingManager::EndLoadingScreen(float duration) {
+  co_await NextFrame();
+  if (SoundManager* sound = SoundManager::Instance.Get()) sound->FadeInMasterVolume(duration);
+  if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) {
+    overlay->HideLoadingIndicator();
+    co_await overlay->StartRoutine(overlay->LoadingFadeIn(duration));
+  }
+  if (GameManager* game = GameManager::Instance.Get())
+    game->UnblockDiary(GameManager::DiaryBlockedState::SceneLoading);
+}
+
+void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {
+  if (!IsGameplayScene(sceneName)) return;
+  const std::vector<PostSceneLoadAction> actions = std::exchange(postSceneLoadActions, {});
+  SaveManager* saves = SaveManager::Instance.Get();
+  if (saves) {
+    saves->LoadDiaryAndCollectibles();
+    saves->RegisterSavedScene(Scenes::Active());
+    saves->LoadSceneObjects(sceneName);
+  }
+  const auto story = ProgressionEventManager::Instances.find(sceneName);
+  if (story == ProgressionEventManager::Instances.end() || !story->second) {
+    Log::Error("The scene " + sceneName + " has no ProgressionEventManager: its story cannot begin", this);
+    SceneIsRestored(sceneName);
+    return;
+  }
+  story->second->LoadProgression();
+  for (PostSceneLoadAction action : actions) {
+    if (action != PostSceneLoadAction::LoadPlayerPositionAndZuvi || !saves) continue;
+    if (const Ref<ProgressionEvent> event = saves->GetCheckpointProgressionEvent())
+      event->TriggerActionsOnLoad();
+  }
+}
+
+void SceneLoadingManager::DestroyPlayerAndInGameCamera() {
+  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) {
+    Destroy(Ref<SceneObject>(player->object));
+    PlayerBehaviour::Instance = nullptr;
+    Log::Info("Destroying Player instance");
+  }
+  if (CameraInGame* camera = CameraInGame::Instance.Get()) {
+    Destroy(camera->FocalTarget());
+    Transform* rig = camera->transform->Parent();
+    Destroy(Ref<SceneObject>(rig ? rig->object : camera->object));
+    Log::Info("Destroying Camera instance");
+  }
+  if (InputManager* input = InputManager::Instance.Get()) {
+    input->blockedInputsFromState.clear();
+    input->blockedInputsFromEA.clear();
+  }
+}
+
+void SceneLoadingManager::SetGatherDebugInfo(bool on) {
+  m_GatherDebugInfo = on;
+  if (!on) DebugInfoStringBuilder.clear();
+}
+
+void SceneLoadingManager::AddDebugInfo(const std::string& line) {
+  if (!m_GatherDebugInfo) return;
+  DebugInfoStringBuilder += line;
+  DebugInfoUpdate();
+}
+
+std::string SceneLoadingManager::SecondsSince(double realTime) {
+  return Value(Time::RealNow() - realTime).ToText();
+}
+
+}  // namespace VesperinYsra

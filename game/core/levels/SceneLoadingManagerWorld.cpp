@@ -1,0 +1,176 @@
+#include "engine/platform/Log.h"
+#include "game/core/GameManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SaveManager.h"
+#include "game/frontend/PauseScreenEngagement.h"
+#include "game/frontend/StartScreenManager.h"
+#include "game/services/GraphicsManager.h"
+#include "game/services/MoviePlayer.h"
+#include "game/services/SoundManager.h"
+
+// Loads behind a faded screen: into a level, back to the start screen, and out of it.
+
+namespace VesperinYsra {
+
+RoutineHandle SceneLoadingManager::LoadScene(const std::string& sceneName, float fadeOutTime, Color fadeColor,
+                                             bool showLoadingIndicator, bool destroyPlayerAndCamera) {
+  if (sceneName.empty()) {
+    Log::Error("There is no scene to load: the name is empty", this);
+    postSceneLoadActions.clear();
+    return {};
+  }
+  if (!scenesLoadingInProgress.insert(sceneName).second) return {};
+  IsLoadingOrFading = true;
+  return worldChange = StartRoutine(LoadSceneRoutine(worldChange, sceneName, fadeOutTime, fadeColor,
+                                                     showLoadingIndicator, destroyPlayerAndCamera));
+}
+
+Routine SceneLoadingManager::LoadSceneRoutine(RoutineHandle before, std::string sceneName, float fadeOutTime,
+                                              Color fadeColor, bool showLoadingIndicator,
+                                              bool destroyPlayerAndCamera) {
+  co_await before;
+  IsLoadingOrFading = true;
+  co_await BeginLoadingScreen(fadeOutTime, fadeColor, showLoadingIndicator);
+  co_await ShowLoadingImage(sceneName);
+  const bool replaced = co_await ReplaceWorld(sceneName, destroyPlayerAndCamera);
+  scenesLoadingInProgress.erase(sceneName);
+  scenesToRestore.erase(sceneName);
+  if (replaced) {
+    co_await HoldLoadingScreen();
+  } else {
+    postSceneLoadActions.clear();
+  }
+  co_await HideLoadingImage();
+  if (SoundManager* sound = SoundManager::Instance.Get()) sound->PlayMusicEvent();
+  co_await EndLoadingScreen(fadeOutTime);
+  IsLoadingOrFading = false;
+}
+
+Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPlayerAndCamera) {
+  const double begin = Time::RealNow();
+  AddDebugInfo("\n Start Loading " + sceneName);
+  co_await FinishRunningLoads();
+  LoadDependencySoundBanks(sceneName);
+  // The player goes only when the new scene is complete: one that cannot be loaded leaves the old world as it
+  // was.
+  const Ref<SceneOperation> load = Scenes::Load(sceneName, LoadMode::Replace, true);
+  co_await Until([load] { return !load || load->failed || load->progress >= 0.9f; });
+  if (load && load->failed) load->mayActivate = true;  // nothing waits for it any more
+  if (!load || load->failed) throw std::runtime_error("The scene \"" + sceneName + "\" cannot be loaded");
+  if (destroyPlayerAndCamera) DestroyPlayerAndInGameCamera();
+  if (IsGameplayScene(sceneName)) scenesToRestore.insert(sceneName);
+  load->mayActivate = true;
+  co_await Until([load] { return !load || load->isDone; });
+
+  const Ref<Scene> scene = Scenes::Find(sceneName);
+  Scenes::SetActive(*scene);
+  SaveManager* saves = SaveManager::Instance.Get();
+  for (PostSceneLoadAction action : std::vector(postSceneLoadActions)) {
+    if (action == PostSceneLoadAction::LoadPlayerPositionAndZuvi && saves) {
+      saves->LoadCheckpointAndZuvi();
+      break;
+    }
+  }
+  co_await Until([sceneName] { return SoundManager::GetSceneBankLoader(sceneName).IsDoneLoading(); });
+  dependencyScenesReferences.clear();
+  PerformPostLoadAction(sceneName);
+  co_await LoadSceneDependencies(sceneName);
+  AddDebugInfo("\n Done Loading " + sceneName + " in :" + SecondsSince(begin));
+}
+
+Routine SceneLoadingManager::FinishRunningLoads() {
+  co_await ProcessQueuedOperations();
+  while (!additiveLoads.empty()) {
+    if (queuedAdditiveLoadsActivations.empty()) {
+      co_await NextFrame();
+    } else {
+      co_await ProcessQueuedOperations();
+    }
+  }
+}
+
+Routine SceneLoadingManager::HoldLoadingScreen() {
+  // What the new level adds to itself comes first. Held levels may wait for the player to walk there.
+  co_await Until([this] { return additiveLoads.size() == queuedAdditiveLoadsActivations.size(); });
+  co_await Seconds(defaultFadeHoldDuration, Time::RealClock());
+}
+
+Routine SceneLoadingManager::ShowLoadingImage(std::string sceneName) {
+  if (GraphicsManager* overlay = GraphicsManager::Instance.Get())
+    co_await overlay->ShowLoadingImage(sceneName);
+}
+
+Routine SceneLoadingManager::HideLoadingImage() {
+  if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) co_await overlay->HideLoadingImage();
+}
+
+void SceneLoadingManager::LoadMainMenu() { LoadMainMenu(defaultFadeOutDuration, Color::Black(), true); }
+
+void SceneLoadingManager::LoadMainMenu(float fadeOutTime, Color fadeColor, bool showLoadingIndicator) {
+  if (IsReturningToTheMainMenu) return;
+  IsLoadingOrFading = true;
+  IsReturningToTheMainMenu = true;
+  worldChange = StartRoutine(LoadMainMenuRoutine(worldChange, fadeOutTime, fadeColor, showLoadingIndicator));
+}
+
+Routine SceneLoadingManager::LoadMainMenuRoutine(RoutineHandle before, float fadeOutTime, Color fadeColor,
+                                                 bool showLoadingIndicator) {
+  co_await before;
+  IsLoadingOrFading = true;
+  IsReturningToTheMainMenu = true;
+  co_await BeginLoadingScreen(fadeOutTime, fadeColor, showLoadingIndicator);
+  co_await ReplaceWorldByMainMenu();
+  co_await EndLoadingScreen(fadeOutTime);
+  if (StartScreenManager* screen = StartScreenManager::Instance.Get()) {
+    screen->SetGUICameraDepthBehindLoadingScreen(false);
+  }
+  IsLoadingOrFading = false;
+  IsReturningToTheMainMenu = false;
+}
+
+Routine SceneLoadingManager::ReplaceWorldByMainMenu() {
+  GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  if (overlay && overlay->moviePlayer) overlay->moviePlayer->StopMovie();
+  co_await FinishRunningLoads();
+  GameManager* game = GameManager::Instance.Get();
+  if (game) game->PerformHardLoadReset();
+  dependencyScenesReferences.clear();
+  const Ref<SceneOperation> load = Scenes::Load(mainMenuSceneName, LoadMode::Replace);
+  co_await Until([load] { return !load || load->isDone || load->failed; });
+
+  if (StartScreenManager* screen = StartScreenManager::Instance.Get()) {
+    screen->SetGUICameraDepthBehindLoadingScreen(true);
+  }
+  DestroyPlayerAndInGameCamera();
+  if (PauseScreenEngagement* engagement = PauseScreenEngagement::Instance.Get()) engagement->Hide();
+  if (game) game->UnPause();
+  GameManager::GameplayStopwatch.Reset();
+}
+
+void SceneLoadingManager::LoadSceneFromMainMenu(const std::string& sceneName) {
+  IsLoadingOrFading = true;
+  worldChange = StartRoutine(LoadSceneFromMainMenuRoutine(worldChange, sceneName));
+}
+
+Routine SceneLoadingManager::LoadSceneFromMainMenuRoutine(RoutineHandle before, std::string sceneName) {
+  co_await before;
+  IsLoadingOrFading = true;
+  co_await BeginLoadingScreen(defaultFadeOutDuration, Color::Black(), true);
+  co_await ShowLoadingImage(sceneName);
+  co_await LoadSceneAdditive(sceneName, "", false);
+  const Ref<Scene> scene = Scenes::Find(sceneName);
+  if (scene && scene->isLoaded) {
+    const Ref<SceneOperation> unload = Scenes::Unload(mainMenuSceneName);
+    co_await Until([unload] { return !unload || unload->isDone || unload->failed; });
+    co_await HoldLoadingScreen();
+  } else {
+    Log::Error("The start screen stays: the scene \"" + sceneName + "\" cannot be loaded", this);
+    postSceneLoadActions.clear();
+  }
+  if (SoundManager* sound = SoundManager::Instance.Get()) sound->PlayMusicEvent();
+  co_await HideLoadingImage();
+  co_await EndLoadingScreen(defaultFadeInDuration);
+  IsLoadingOrFading = false;
+}
+
+}  // namespace VesperinYsra

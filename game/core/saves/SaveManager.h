@@ -1,0 +1,185 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <string>
+
+#include "game/core/Engine.h"
+#include "game/core/saves/MasterSaveData.h"
+
+namespace engine {
+class BackgroundTask;
+class Scene;
+}  // namespace engine
+
+namespace VesperinYsra {
+
+namespace GameFlow {
+class KeyVariable;
+}
+class PlatformAdapter;
+class ProgressionEvent;
+class ProgressionEventManager;
+
+/// The one save service. It keeps two copies of everything that is saved: the working copy, which play
+/// changes, and the backup copy, the last durable state. Saving is only asked for; it happens on a worker at
+/// the end of a frame, into a new file that takes the old one's place when it is complete.
+class SaveManager : public Component {
+ public:
+  /// What is known of the copy in the cloud.
+  enum class GameDataStatus {
+    Default = 0,           ///< no conflict: saves go there, too
+    CloudUnsynced = 1,     ///< it differs from the file; saves go to the file only
+    CloudPendingSync = 2,  ///< the user chose it: the next load takes it
+  };
+  enum class ThreadOperation { SaveGameData = 0, SaveBackupData = 1 };
+  struct KeyNames {
+    Ref<GameFlow::KeyVariable> judgementResult;  ///< of the play-through, Provisional
+    Ref<GameFlow::KeyVariable> branding;         ///< the profile's first judgement, Meta
+    Ref<GameFlow::KeyVariable>
+        firstBrandingProfileIndex;  ///< the first profile that was judged, Persistent; -1: none
+  };
+
+  static inline Ref<SaveManager> Instance;
+
+  /// Starts the storage and, if asked, reads the save; a first start makes one.
+  void Initialize(bool loadSaveDataIntoMemory);
+  bool IsInitialized() const;
+  void Terminate();
+  static inline Event<> IsFullyInitializedCallback;  ///< the save was read or made
+  static inline Event<> FailedInitializationCallback;
+
+  // Requests. They are carried out at the end of a frame, one at a time; a full save makes a backup save
+  // needless.
+  void SaveGameData();
+  void SaveBackupData();
+  /// A save is on its way to the disk.
+  static bool IsSaving();
+  /// The next save that is written shows the indicator.
+  static inline bool ShouldShowSavingIndicator = false;
+
+  // The two copies.
+  void ReloadGameData();
+  void RevertToBackupSaveData();
+  void SaveBackUpDataNonThreaded();  ///< at once, before the system may end the program
+  void OnApplicationFocusEvent(bool focus);
+  void FlushGameSettings();
+  void DeleteGameData();
+
+  // Key values, by the lifetime that they need.
+  int GetValue(std::string_view key, KeyValueData::KeyType keyType) const;
+  bool HasValue(std::string_view key, KeyValueData::KeyType keyType) const;
+  bool GetBoolValue(std::string_view key, KeyValueData::KeyType keyType) const;
+  void SetKeyValue(std::string_view key, int value, KeyValueData::KeyType keyType);
+  void IncrementKeyValue(std::string_view key, KeyValueData::KeyType keyType);
+  const KeyValueData::Dictionary& GetKeyValueDictionary(KeyValueData::KeyType keyType) const;
+
+  // Profiles.
+  SaveSlot* ActiveSaveSlot() { return masterSaveData.ActiveSaveSlot(); }  ///< or null
+  const SaveSlot* ActiveSaveSlot() const { return masterSaveData.ActiveSaveSlot(); }
+  void ClearProvisionalData();       ///< a new play-through
+  void SaveProfileCompletionData();  ///< the story ended
+  bool FinishedPlaythroughOnSaveSlot(const SaveSlot& slot) const;
+  int GetFirstBrandedProfileID() const;
+  void SetFirstBrandedProfileID(int profileID);
+  bool HasFirstBrandedProfileID() const;
+
+  // Progression and checkpoint.
+  void SaveProgression(const std::string& sceneToSave, bool writeToDisk);
+  void MarkCompletedEvent(ProgressionEvent& completedPE);
+  /// False when nothing is stored, or the stored state could not be restored.
+  bool LoadProgression(ProgressionEventManager& peManager);
+  void SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bool writeToDisk,
+                             std::string progressionEventName);
+  void LoadCheckpointAndZuvi();
+  Ref<ProgressionEvent> GetCheckpointProgressionEvent() const;
+  std::string GetStartScene() const;
+  std::string GetStartLevelArea() const;
+  std::string GetProgressionScene() const;
+  void LoadCheckpointScene();  ///< goes on there
+
+  // Saved scene objects.
+  void RegisterSavedScene(Scene& scene);
+  void UnregisterSavedScene(Scene& scene);
+  void SaveSceneObjects(const std::string& sceneName);
+  void LoadSceneObjects(const std::string& sceneName);
+
+  // Diary and creatures met.
+  void SaveDiary();
+  void SaveCollectables();
+  void SaveDiaryTabAndPage();
+  void LoadDiaryAndCollectibles();
+  void LoadDiaryTabAndPage();
+  bool HasMetHollowkin(const std::string& speakerName) const;
+  void RegisterMetHollowkin(const std::string& speakerName);
+
+  // Plain files for developers, and the starts of chapters.
+  static std::string CustomSaveDirectory();
+  static std::string ChapterSaveDirectory();
+  void SaveCurrentSaveAs(const std::string& customSaveName, const std::string& progressionSceneName);
+  void LoadSaveFile(const std::string& path, bool alsoLoadScene);
+  void LoadChapter(const std::string& chapterSavePath);
+
+  // The copy in the cloud.
+  GameDataStatus gameDataStatus = GameDataStatus::Default;
+  void ShowCloudUnsyncedAlert();
+  bool ShowingUnsyncAlert = false;
+
+  KeyNames Keys;
+  MasterSaveData masterSaveData;  ///< the working copy
+
+  SaveManager();
+  ~SaveManager() override;
+  const MasterSaveData& GetBackupSaveData() const { return *backupSaveData; }
+  void OnCreated() override;
+  void OnFrame() override;
+  void OnDestroyed() override;
+  void OnQuit() override;
+
+ private:
+  /// A save on its way. The worker fills in what it wrote.
+  struct Job {
+    ThreadOperation operation;
+    std::shared_ptr<const MasterSaveData> data;
+    std::shared_ptr<MasterSaveData> outdated;  ///< left to the worker to be cleared away
+    std::string storedText;
+    std::string error;
+  };
+
+  void CreatePlatformSpecificAdapter();
+  void DoneInitializing();
+  /// The newest save that can be read; false when there is none.
+  bool ReadStoredData();
+  void DeserializeLoadedData(const std::string& json);
+  void MakeFirstSave();
+  /// A setting that fails never makes a save unreadable.
+  void ApplyGameSettings();
+
+  Routine EndOfFrameLoop();
+  void StartRequestedOperation();
+  void CountPlayTime();
+  void StartWorker(ThreadOperation operation);
+  void WriteSave(Job& job);
+  void FinishWrittenSave();
+  /// Waits until nothing is on its way to the disk.
+  void WaitForWorker();
+
+  bool ReadCustomSaveFromDisk(const std::string& path);
+  void CloseCloudUnsyncedAlert(const std::string& buttonPressed);
+  static KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType);
+  const KeyValueData& Store(KeyValueData::KeyType keyType) const;
+  Ref<ProgressionEventManager> FindProgressionEventManager() const;
+  bool RestoreProgression(ProgressionEventManager& peManager);
+  /// The backup copy for writing: a worker that still reads it keeps the old state.
+  MasterSaveData& BackupSaveData();
+
+  std::shared_ptr<MasterSaveData> backupSaveData;
+  std::unique_ptr<PlatformAdapter> platformAdapter;
+  std::set<ThreadOperation> requestedThreadOperations;
+  double retryAt = 0;        ///< real time; a disk that refused a save is left alone for a while
+  std::shared_ptr<Job> job;  ///< none while nothing is being written
+  std::shared_ptr<BackgroundTask> worker;
+  std::string m_buttonsArray[2];  ///< of the cloud question
+};
+
+}  // namespace VesperinYsra

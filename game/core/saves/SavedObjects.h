@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "game/core/saves/SerializableBehaviour.h"
+
+// Machines do not save themselves. A designer puts one of these beside them, with a guid, and lists those
+// whose state shall survive. Values are stored in the order of the list: add new machines at its end.
+
+namespace VesperinYsra {
+
+class CircuitElement_Power;
+class Lever;
+
+/// The sides of levers. Hold levers spring back and are left out.
+class SavedObject_Lever : public SerializableBehaviour {
+ public:
+  std::vector<Ref<Lever>> levers;
+
+  void Serialize(SerializedDataContainer& container) override;
+  bool ShouldSerializeData() const override { return true; }
+};
+
+/// Whether sources are full.
+class SavedObject_Power : public SerializableBehaviour {
+ public:
+  std::vector<Ref<CircuitElement_Power>> powerElements;
+
+  void Serialize(SerializedDataContainer& container) override;
+  bool ShouldSerializeData() const override { return true; }
+};
+
+}  // namespace VesperinYsra

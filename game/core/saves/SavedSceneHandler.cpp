@@ -1,0 +1,65 @@
+#include "game/core/saves/SavedSceneHandler.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/platform/Log.h"
+#include "engine/scene/Scene.h"
+#include "game/core/saves/SerializableBehaviour.h"
+
+namespace VesperinYsra {
+
+RECORD(SavedSceneHandler::SavedObjectData) {
+  FIELD(guid);
+  FIELD(content);
+}
+
+RECORD(SavedSceneHandler) { LISTED(objectDataList, objectDataDictionary); }
+
+void SavedSceneHandler::ParseScene(Scene& scene) {
+  for (SceneObject* root : scene.Roots()) {
+    for (const Ref<SerializableBehaviour>& saveable :
+         root->GetComponentsInChildren<SerializableBehaviour>(true)) {
+      if (saveable->ShouldSerializeData()) saveable->RegisterToSaveManager(*this);
+    }
+  }
+}
+
+void SavedSceneHandler::AddSavedObject(SerializableBehaviour& serializable, const std::string& guid) {
+  objectDataDictionary.GetOrAdd(guid).savedObject = serializable;
+}
+
+void SavedSceneHandler::ClearObjectReferences() {
+  for (SavedObjectData& data : objectDataDictionary) data.savedObject = nullptr;
+}
+
+void SavedSceneHandler::Save() {
+  for (SavedObjectData& data : objectDataDictionary) {
+    if (!data.savedObject) continue;
+    SerializedDataContainer container;
+    container.WriteMode();
+    try {
+      data.savedObject->Serialize(container);
+      if (!container.IsEmpty()) data.content = container.ReadDataStream();
+    } catch (const std::exception& error) {
+      // One broken object keeps its old state; the others are saved.
+      Log::Error(std::string("Error saving scene objects! ") + error.what(), data.savedObject.Get());
+    }
+  }
+}
+
+void SavedSceneHandler::Load() {
+  // What an object does when it is restored can add records, which moves this list.
+  const std::vector<SavedObjectData> saved = objectDataDictionary.list;
+  for (const SavedObjectData& data : saved) {
+    if (data.content.empty() || !data.savedObject) continue;
+    try {
+      SerializedDataContainer container;
+      container.WriteDataStream(data.content);
+      container.ReadMode();
+      data.savedObject->Serialize(container);
+    } catch (const std::exception& error) {
+      Log::Error(std::string("Error loading scene objects! ") + error.what(), data.savedObject.Get());
+    }
+  }
+}
+
+}  // namespace VesperinYsra
