@@ -319,7 +319,8 @@ bool MainMenuView::Settle() {
 void MainMenuView::DelayInput() { readsMovesFrom = Time::RealNow() + double(inputDelay); }
 
 void MainMenuView::SetupGrid() {
-  if (!useGridMovement) return;
+  if (!useGridMovement || options.empty()) return;
+  options.front()->GetComponent<RectTransform>()->Settle();
   std::vector<float> columns, rows;
   const auto addNew = [](std::vector<float>& values, float value) {
     if (std::find(values.begin(), values.end(), value) == values.end()) values.push_back(value);
