@@ -170,7 +170,7 @@ void Film::Run() {
     }
     bool hasEnoughSound = !sound || sound->QueuedSeconds() >= enoughSound;
     if (isDecoded || pictures.size() >= mostPictures ||
-        (pictures.size() >= enoughPictures && hasEnoughSound)) {
+        (pictures.size() >= enoughPictures && hasEnoughSound && pictures.back().time > clock)) {
       // The sound goes on without a word to this thread.
       changed.wait_for(lock, std::chrono::milliseconds(5));
       continue;
