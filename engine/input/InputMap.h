@@ -11,7 +11,7 @@ namespace engine {
 /// What content/input/controls says.
 
 struct InputAction {
-  int id = 0;  ///< its place in the file's list: new actions go to the end
+  int id = 0;  ///< its place in the file's list
   std::string name;
   bool isMotion = false;  ///< counts pixels of a mouse instead of going from -1 to 1
 };

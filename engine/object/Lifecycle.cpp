@@ -483,13 +483,27 @@ Ref<SceneObject> SceneObject::FindByTag(std::string_view tag) {
 }
 
 std::vector<Ref<SceneObject>> SceneObject::FindAllByTag(std::string_view tag) {
-  std::vector<Ref<SceneObject>> found;
   auto tagged = Tagged().find(std::string(tag));
-  if (tagged == Tagged().end()) return found;
+  if (tagged == Tagged().end()) return {};
+  std::vector<SceneObject*> found;
   for (SceneObject* object : tagged->second) {
     if (object->active) found.push_back(object);
   }
-  return found;
+  if (found.size() > 1) {
+    // In stored order: which root, which child of it, and so on.
+    const std::vector<SceneObject*> roots = detail::LoadedRoots();
+    std::vector<std::pair<std::vector<size_t>, SceneObject*>> places;
+    for (SceneObject* object : found) {
+      std::vector<size_t> place;
+      const Transform* at = &object->transform;
+      for (; at->Parent(); at = at->Parent()) place.push_back(at->SiblingIndex());
+      place.push_back(size_t(std::ranges::find(roots, at->object) - roots.begin()));
+      places.emplace_back(std::vector(place.rbegin(), place.rend()), object);
+    }
+    std::ranges::sort(places);
+    for (size_t i = 0; i < places.size(); ++i) found[i] = places[i].second;
+  }
+  return {found.begin(), found.end()};
 }
 
 Ref<SceneObject> SceneObject::FindByPath(std::string_view path) {

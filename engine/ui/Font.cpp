@@ -1,6 +1,7 @@
 #include "engine/ui/Font.h"
 
 #include "engine/scene/Assets.h"
+#include "engine/time/FrameLoop.h"
 
 namespace engine {
 
@@ -24,9 +25,15 @@ bool IsItalic(FontStyle style) { return style == FontStyle::Italic || style == F
 
 Ref<Font> Font::Named(std::string_view name) { return Assets::Find<Font>(name); }
 
+static bool isDefaultMissing = false;  // told once, not by each text in each frame
+static AtStage reset(Stage::Reset, [] { isDefaultMissing = false; });
+
 Ref<Font> Font::Default() {
   static Ref<Font> font;
-  if (!font) font = Named("DefaultSans");
+  if (!font && !isDefaultMissing) {
+    font = Named("DefaultSans");
+    isDefaultMissing = !font;
+  }
   return font;
 }
 

@@ -20,6 +20,10 @@ namespace engine {
 // Ahead of what is seen and heard.
 constexpr size_t enoughPictures = 8;
 constexpr double enoughSound = 0.4;
+// What a damaged film says of its times is believed only so far, in seconds. A picture that comes later than this is
+// the next one.
+constexpr double longestStill = 3;
+constexpr double mostSilence = 1;
 // Where sound and picture lie far apart in the file, pictures pile up only so far.
 constexpr size_t mostPictures = 40;
 
@@ -36,6 +40,9 @@ struct Film::Decoder {
   std::unique_ptr<AVFrame, Free<AVFrame, av_frame_free>> frame{av_frame_alloc()};
   SwsContext* scaler = nullptr;
   int pictureStream = -1, soundStream = -1;
+  // As the film begins. A damaged one can change them on the way.
+  int width = 0, height = 0;
+  int soundFormat = -1, soundChannels = 0;
 
   ~Decoder() { sws_freeContext(scaler); }
 
@@ -45,7 +52,8 @@ struct Film::Decoder {
     format.reset(opened);
     Check(avformat_find_stream_info(opened, nullptr));
     pictureStream = OpenStream(AVMEDIA_TYPE_VIDEO, pictures);
-    if (pictureStream < 0) throw std::runtime_error("it has no pictures that can be shown");
+    if (pictureStream >= 0) width = pictures->width, height = pictures->height;
+    if (width <= 0 || height <= 0) throw std::runtime_error("it has no pictures that can be shown");
     try {
       soundStream = OpenStream(AVMEDIA_TYPE_AUDIO, sound);
     } catch (const std::exception&) {
@@ -59,6 +67,8 @@ struct Film::Decoder {
                               sound->sample_fmt, sound->sample_rate, 0, nullptr));
     resampler.reset(made);
     Check(swr_init(made));
+    soundFormat = sound->sample_fmt;
+    soundChannels = sound->ch_layout.nb_channels;
   }
 
   double TimeOf(int stream) const {
@@ -69,19 +79,20 @@ struct Film::Decoder {
   }
 
   void Convert(std::vector<uint32_t>& texels) {
-    int width = frame->width, height = frame->height;
-    scaler = sws_getCachedContext(scaler, width, height, AVPixelFormat(frame->format), pictures->width,
-                                  pictures->height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
-    texels.resize(size_t(pictures->width) * size_t(pictures->height));
-    int row = pictures->width * 4;
+    texels.resize(size_t(width) * size_t(height));
+    scaler = sws_getCachedContext(scaler, frame->width, frame->height, AVPixelFormat(frame->format), width, height,
+                                  AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
+    if (!scaler) return;
+    int row = width * 4;
     // Written from below, as textures are.
-    uint8_t* last = reinterpret_cast<uint8_t*>(texels.data()) + ptrdiff_t(row) * (pictures->height - 1);
+    uint8_t* last = reinterpret_cast<uint8_t*>(texels.data()) + ptrdiff_t(row) * (height - 1);
     uint8_t* planes[] = {last, nullptr, nullptr, nullptr};
     int rows[] = {-row, 0, 0, 0};
-    sws_scale(scaler, frame->data, frame->linesize, 0, height, planes, rows);
+    sws_scale(scaler, frame->data, frame->linesize, 0, frame->height, planes, rows);
   }
 
   std::vector<int16_t> Resample() {
+    if (frame->format != soundFormat || frame->ch_layout.nb_channels != soundChannels) return {};
     std::vector<int16_t> samples(size_t(frame->nb_samples) * 2);
     auto* to = reinterpret_cast<uint8_t*>(samples.data());
     int count = swr_convert(resampler.get(), &to, frame->nb_samples,
@@ -137,8 +148,8 @@ void Film::Run() {
   }
   {
     std::lock_guard lock(mutex);
-    width = decoder.pictures->width;
-    height = decoder.pictures->height;
+    width = decoder.width;
+    height = decoder.height;
     length = std::max(0.0, double(decoder.format->duration) / AV_TIME_BASE);
     AVRational rate =
         av_guess_frame_rate(decoder.format.get(), decoder.format->streams[decoder.pictureStream], nullptr);
@@ -154,6 +165,8 @@ void Film::Run() {
   double roundBegan = 0, from = 0;
   int round = 0;
   bool needsSoundBegin = true;
+  bool hadPicture = false;               // in this round
+  double lastPicture = 0, seenUntil = 0;  // in this round, in seconds
   std::unique_lock lock(mutex);
   while (!isClosing) {
     if (seekTo >= 0) {
@@ -165,12 +178,11 @@ void Film::Run() {
       lock.lock();
       roundBegan = 0;
       round = 0;
+      lastPicture = from;
       needsSoundBegin = true;
       continue;
     }
-    bool hasEnoughSound = !sound || sound->QueuedSeconds() >= enoughSound;
-    if (isDecoded || pictures.size() >= mostPictures ||
-        (pictures.size() >= enoughPictures && hasEnoughSound && pictures.back().time > clock)) {
+    if (isDecoded || HasEnough()) {
       // The sound goes on without a word to this thread.
       changed.wait_for(lock, std::chrono::milliseconds(5));
       continue;
@@ -189,6 +201,12 @@ void Film::Run() {
       avcodec_send_packet(codec, isAtEnd ? nullptr : decoder.packet.get());
       while (avcodec_receive_frame(codec, decoder.frame.get()) >= 0) {
         double time = decoder.TimeOf(stream);
+        if (codec == decoder.pictures.get()) {
+          hadPicture = true;
+          if (time > lastPicture + longestStill) time = lastPicture + 1 / framesPerSecond;
+          time = lastPicture = std::max(time, 0.0);
+          seenUntil = std::max(seenUntil, time + 1 / framesPerSecond);
+        }
         if (codec == decoder.sound.get()) {
           if (time + 0.001 < from) continue;
           std::vector<int16_t> samples = decoder.Resample();
@@ -223,9 +241,10 @@ void Film::Run() {
     if (!isAtEnd) av_packet_unref(decoder.packet.get());
     lock.lock();
     if (!isAtEnd || seekTo >= 0) continue;
-    if (loops) {
+    if (seenUntil > 0 && (length <= 0 || length > seenUntil + mostSilence)) length = seenUntil;
+    if (loops && std::exchange(hadPicture, false)) {
       roundBegan += length;
-      from = 0;
+      from = lastPicture = 0;
       ++round;
       lock.unlock();
       av_seek_frame(decoder.format.get(), -1, 0, AVSEEK_FLAG_BACKWARD);
@@ -237,6 +256,11 @@ void Film::Run() {
       changed.notify_all();
     }
   }
+}
+
+bool Film::HasEnough() const {
+  return pictures.size() >= mostPictures ||
+         (pictures.size() >= enoughPictures && (!sound || sound->QueuedSeconds() >= enoughSound));
 }
 
 void Film::Add(Picture picture) {
@@ -285,7 +309,7 @@ bool Film::IsOver() const {
 void Film::WaitFor(double time) {
   std::unique_lock lock(mutex);
   changed.wait(lock, [&] {
-    if (isDecoded || pictures.size() >= mostPictures) return true;
+    if (isDecoded || HasEnough()) return true;
     bool hasPicture = !pictures.empty() && pictures.back().time > time;
     return hasPicture && (!sound || sound->QueuedSeconds() >= enoughSound / 2);
   });

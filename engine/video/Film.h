@@ -32,7 +32,7 @@ class Film {
   State GetState() const { return state; }
   // Once it is ready:
   int width = 0, height = 0;
-  double length = 0;
+  std::atomic<double> length = 0;  ///< as the file says, until its end was seen
   double framesPerSecond = 0;
   std::string error;  ///< once it has failed
 
@@ -62,6 +62,8 @@ class Film {
  private:
   struct Decoder;
   void Run();
+  /// Nothing more is decoded until some of it is shown and heard.
+  bool HasEnough() const;
   void Add(Picture picture);
 
   const std::string file;

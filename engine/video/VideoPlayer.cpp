@@ -73,7 +73,7 @@ bool VideoPlayer::IsPrepared() const { return film && film->GetState() == Film::
 bool VideoPlayer::IsPlaying() const { return isPlaying; }
 double VideoPlayer::PlayedSeconds() const { return std::max(0.0, time - roundBegan); }
 int VideoPlayer::Frame() const { return frame; }
-double VideoPlayer::Length() const { return IsPrepared() ? film->length : 0; }
+double VideoPlayer::Length() const { return IsPrepared() ? film->length.load() : 0; }
 Texture* VideoPlayer::Picture() const { return frame >= 0 ? picture.get() : nullptr; }
 
 void VideoPlayer::OnFrame() {
@@ -109,8 +109,14 @@ void VideoPlayer::OnFrame() {
   if (!film) return;
   // The sound begins with the first picture, and waits with it.
   film->PlaySound(isPlaying && !needsPicture && !waits);
+  if (!isPlaying || !film->IsOver()) return;
+  if (needsPicture && frame < 0) {
+    Log::Error("The film " + file + " has no picture that can be shown", this);
+    ShowBlack();
+    if (!film) return;
+  }
   // The last picture stays for its time.
-  if (isPlaying && film->IsOver() && time >= film->length) End();
+  if (needsPicture || time >= film->length) End();
 }
 
 bool VideoPlayer::AdvanceClock() {

@@ -128,7 +128,8 @@ void MainMenuView::Hide(PostHideAction postHideAction) {
 void MainMenuView::Begin(Transition next) {
   running.Stop();
   transition = next;
-  if (next != Transition::None) running = StartRoutine(next == Transition::Showing ? ShowRoutine() : HideRoutine());
+  if (next != Transition::None)
+    running = StartRoutine(next == Transition::Showing ? ShowRoutine() : HideRoutine());
 }
 
 void MainMenuView::OnEnabled() {
@@ -279,7 +280,8 @@ void MainMenuView::OnFrame() {
 void MainMenuView::Move() {
   const InputManager& input = *InputManager::Instance;
   const auto pushes = [&](const char* axis, float direction, const char* button) {
-    return input.GetAxis(axis, InputType::Menu) * direction > 0.5f || input.GetButtonDown(button, InputType::Gameplay);
+    return input.GetAxis(axis, InputType::Menu) * direction > 0.5f ||
+           input.GetButtonDown(button, InputType::Gameplay);
   };
   previousSelectedIndex = selectedItemIndex;
   skippedEntries = 0;
@@ -339,7 +341,8 @@ void MainMenuView::SetupGrid() {
       cells += " " + std::to_string(cell);
     }
   }
-  Log::Info("Grid of " + std::to_string(rows.size()) + " x " + std::to_string(columns.size()) + ":" + cells, object);
+  Log::Info("Grid of " + std::to_string(rows.size()) + " x " + std::to_string(columns.size()) + ":" + cells,
+            object);
 }
 
 void MainMenuView::ChangeIndexByGrid(Vector2 direction) {

@@ -48,6 +48,7 @@ COMPONENT(PlayerStateJumping, PlayerStateInAir) {
   FIELD(actionsOnWingsJumpUp);
   FIELD(actionsOnWingsJumpForward);
   STATE(currentJumpType);
+  OPERATION(SetJumpLocked);
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "game/core/Fading.h"
 #include "game/core/Manager.h"
+#include "game/frontend/StartScreenManager.h"
 #include "game/services/GraphicsManager.h"
 #include "game/services/InputManager.h"
 
@@ -32,6 +33,7 @@ COMPONENT(EventActionFadeCanvasGroupAlpha, EventAction) {
   FIELD(fadeTime);
   FIELD(itemsToFade);
 }
+COMPONENT(EventActionFadeStartScreenBlackTexture, EventAction) { FIELD(targetAlpha); }
 COMPONENT(EventAction_AnimateCanvasGroup, EventAction) {
   FIELD(canvasGroup);
   FIELD(alphaTarget);
@@ -132,6 +134,11 @@ void EventActionFadeCanvasGroupAlpha::BlockInput(bool block) {
 void EventActionFadeCanvasGroupAlpha::CancelEventAction() {
   EventAction::CancelEventAction();
   BlockInput(false);
+}
+
+void EventActionFadeStartScreenBlackTexture::Activate(Ref<PlayerBehaviour> caller) {
+  EventAction::Activate(caller);
+  if (StartScreenManager* screen = StartScreenManager::Instance.Get()) screen->FadeBlackTexture(targetAlpha);
 }
 
 /// The one animation that runs on each group.

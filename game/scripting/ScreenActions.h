@@ -74,6 +74,14 @@ class EventActionFadeCanvasGroupAlpha : public EventAction {
   bool isBlocking = false;
 };
 
+/// Darkens what is behind the menu of the start screen, or lights it again: at once, and each time. Never done.
+class EventActionFadeStartScreenBlackTexture : public EventAction {
+ public:
+  float targetAlpha = 0;
+
+  void Activate(Ref<PlayerBehaviour> caller = nullptr) override;
+};
+
 /// Fades one group. A newer one of these on the same group takes over. Only the instant form is ever done.
 class EventAction_AnimateCanvasGroup : public EventAction {
  public:

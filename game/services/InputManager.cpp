@@ -196,6 +196,19 @@ bool InputManager::IsActiveControllerValid() const {
   return controller && controller->kind == ControllerKind::Gamepad;
 }
 
+std::string InputManager::GetInputElementIdentifier(const Controller& controller, std::string_view action) const {
+  const InputPlayer& player = playerInput();
+  if (controller.kind == ControllerKind::Touch || controller.kind == ControllerKind::Gamepad) {
+    return player.GlyphName(action, controller);
+  }
+  for (ControllerKind kind : {ControllerKind::Keyboard, ControllerKind::Mouse}) {
+    const Controller* each = player.FirstController(kind);
+    const std::string element = each ? player.GlyphName(action, *each) : "";
+    if (!element.empty()) return element;
+  }
+  return "";
+}
+
 static bool ContainsWord(std::string_view text, std::string_view word) {
   const auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
   return std::search(text.begin(), text.end(), word.begin(), word.end(), same) != text.end();

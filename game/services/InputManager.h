@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -67,6 +68,9 @@ class InputManager : public Component {
   bool IsUsingTouchInput() const;
   Controller* GetLastActiveController() const;
   bool IsActiveControllerValid() const;  ///< a gamepad, whose buttons can be shown
+  /// The name of what does an action there, for its picture: "Space", "South". Empty if nothing does. Keyboard and
+  /// mouse are one.
+  std::string GetInputElementIdentifier(const Controller& controller, std::string_view action) const;
   static bool IsPlayStationControllerName(std::string_view name);
   static bool IsXboxControllerName(std::string_view name);
   Event<Controller&> ActiveControllerChanged;

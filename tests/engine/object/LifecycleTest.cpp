@@ -153,4 +153,27 @@ TEST_F(LifecycleTest, LookupsFindClassesAndInterfaces) {
   EXPECT_TRUE(SceneObject::FindAll<Lamp>(true).size() == 1 && SceneObject::FindAll<Lamp>().empty());
 }
 
+TEST_F(LifecycleTest, LookupsAnswerInStoredOrder) {
+  auto& family = Family();
+  family.SetActive(true);
+  auto &a = *family.Find("A"), &b = *family.Find("B");
+  auto& first = SceneObject::Create("First");
+  for (SceneObject* object : {&b, &first, &a}) object->SetTag("Lamp");
+  using Objects = std::vector<Ref<SceneObject>>;
+  EXPECT_EQ(SceneObject::FindAllByTag("Lamp"), (Objects{a, b, first}));
+  first.GetTransform().SetSiblingIndex(0);
+  b.GetTransform().SetSiblingIndex(0);
+  EXPECT_EQ(SceneObject::FindAllByTag("Lamp"), (Objects{first, b, a}));
+  const auto all = SceneObject::FindAll<Witness>();
+  ASSERT_EQ(all.size(), 3u);
+  EXPECT_EQ(all[1]->object, &b);
+  first.SetActive(false);
+  EXPECT_EQ(SceneObject::FindByTag("Lamp"), Ref<SceneObject>(b));
+  EXPECT_FALSE(SceneObject::FindByTag("Door"));
+
+  EXPECT_EQ(SceneObject::FindByPath("Parent/B"), Ref<SceneObject>(b));
+  EXPECT_FALSE(SceneObject::FindByPath("Parent/C"));
+  EXPECT_THROW(a.KeepAcrossScenes(), std::logic_error) << "it belongs to its parent's scene";
+}
+
 }  // namespace

@@ -71,6 +71,10 @@ class Actor : public Component {
   }
   Routine AwaitsThrowing() { said.push_back(co_await Throws() ? "fine" : "failed"); }
   Routine AwaitsPart() { said.push_back(co_await SayAfter(5, "late") ? "whole" : "cut"); }
+  Routine StartsAndAwaits() {
+    StartRoutine(SayAfterFrame("on its own"));
+    co_await SayAfterFrame("inline");
+  }
   Routine CountFrames() {
     for (;;) {
       ++count;
@@ -216,6 +220,13 @@ TEST_F(RoutineTest, AnErrorEndsItAndTellsWhoWaits) {
   ASSERT_EQ(log.size(), 1u);
   EXPECT_NE(log[0].find("Lamp"), log[0].npos);
   EXPECT_NE(log[0].find("broken lamp"), log[0].npos);
+}
+
+TEST_F(RoutineTest, AStopReachesWhatIsAwaitedInlineAndNothingElse) {
+  auto& actor = Make<Actor>();
+  actor.StartRoutine(actor.StartsAndAwaits()).Stop();
+  Frames(2);
+  EXPECT_EQ(said, Words{"on its own"});
 }
 
 TEST_F(RoutineTest, APartStoppedByNameLetsItsCallerGoOn) {

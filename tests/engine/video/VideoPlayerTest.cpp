@@ -3,8 +3,11 @@
 #include <unistd.h>
 
 #include <cmath>
+#include <filesystem>
+#include <random>
 
 #include "engine/audio/SoundRecorder.h"
+#include "engine/platform/Platform.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Content.h"
 #include "tests/engine/World.h"
@@ -113,6 +116,31 @@ TEST_F(VideoPlayerTest, AFilmThatCannotBePlayedEndsLikeOneThatWasWatched) {
     EXPECT_EQ(player->Picture()->GetTexel(0, 0), Color::Black());
     EXPECT_EQ(log.size(), 1u) << file;
   }
+}
+
+// Bytes changed at random: each plays what can be seen of it and ends, also as a loop without a picture.
+TEST_F(VideoPlayerTest, DamagedFilmsEnd) {
+  const std::string whole = ReadWholeFile(Content::Find(film));
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ysra-films-" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  Content::LayOver(folder);
+  player->file = "damaged.mkv";
+  std::minstd_rand chance(3);
+  for (int round = 0; round < 30; ++round) {
+    std::string damaged = whole.substr(0, round % 3 ? whole.size() : chance() % whole.size());
+    // Where the file describes itself, and anywhere.
+    for (unsigned i = 0; i < 1 + chance() % 20 && !damaged.empty(); ++i) {
+      damaged[chance() % (i % 2 ? damaged.size() : std::min<size_t>(damaged.size(), 600))] = char(chance());
+    }
+    WriteFileSafely(folder / "damaged.mkv", damaged);
+    player->loop = round % 2;
+    player->Play();
+    for (int i = 0; i < (player->loop ? 120 : 600) && player->IsPlaying(); ++i) FrameLoop::Run(0.1);
+    EXPECT_TRUE(player->loop || !player->IsPlaying()) << "film " << round;
+    player->Stop();
+  }
+  std::filesystem::remove_all(folder);
 }
 
 TEST_F(VideoPlayerTest, SeeksPausesAndGoesOn) {

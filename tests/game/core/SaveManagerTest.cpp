@@ -215,6 +215,18 @@ TEST_F(SaveManagerTest, AChapterBringsTheChoicesMadeBeforeIt) {
   EXPECT_EQ(Saves().GetValue("Ego_Total", KeyType::Provisional), 2);
 }
 
+TEST_F(SaveManagerTest, AFileThatIsNoSaveChangesNothing) {
+  Saves().SetKeyValue("bell", 1, KeyType::Provisional);
+  const std::filesystem::path file = folder / "mine.json";
+  for (const char* text : {"{", R"({"saveSlots": 3})", R"({"activeSaveSlotIndex": 9})", R"({"saveSlots": []})"}) {
+    log.clear();
+    WriteFileSafely(file, text);
+    Saves().LoadSaveFile(file, true);
+    EXPECT_TRUE(Logged("cannot be used")) << text;
+    EXPECT_EQ(Saves().GetValue("bell", KeyType::Provisional), 1) << text;
+  }
+}
+
 TEST_F(SaveManagerTest, DeveloperSavesAreNumbered) {
   Save();
   for (int i = 0; i < 3; ++i) Saves().SaveCurrentSaveAs("before the lift.json", "Level_2_1_Market");

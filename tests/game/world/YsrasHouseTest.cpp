@@ -1,0 +1,86 @@
+// The stairs of the first level double back: each flight lets through who has just come off it.
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/input/TestDevices.h"
+#include "engine/math/Random.h"
+#include "engine/platform/Background.h"
+#include "engine/platform/Platform.h"
+#include "game/player/PlayerBehaviour.h"
+#include "tests/engine/World.h"
+
+using namespace VesperinYsra;
+
+class YsrasHouseTest : public World {
+ protected:
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("ysra-house-" + std::to_string(getpid()));
+  TestDevices hands;
+
+  void SetUp() override {
+    World::SetUp();
+    Background::SetExact(true);
+    std::filesystem::remove_all(folder);
+    Folders::SetData(folder);
+    Scenes::LoadNow("Level_1_1_YsrasHouse");
+    hands.Use(TestDevices::Kind::Keyboard);
+    Frames(10);
+  }
+  void TearDown() override {
+    World::TearDown();
+    std::filesystem::remove_all(folder);
+  }
+
+  static Vector2 Ysra() { return PlayerBehaviour::Instance->transform->Position(); }
+  enum class Floor { Ground, Middle, Attic, Stairs };
+  static Floor FloorOf(Vector2 at) {
+    if (PlayerBehaviour::Instance->movementState == Character::CharacterMovementState::OnSideStairs) return Floor::Stairs;
+    return at.y < 4 ? Floor::Ground : at.y < 8.5f ? Floor::Middle : Floor::Attic;
+  }
+
+  /// Holds a direction until she is in a place, or on another floor.
+  void Push(float direction, float until) {
+    const Floor from = FloorOf(Ysra());
+    hands.Push("Horizontal", direction);
+    for (int left = 60 * 20; left > 0; --left) {
+      const Floor now = FloorOf(Ysra());
+      if (now != Floor::Stairs && (now != from || (Ysra().x - until) * direction > 0)) break;
+      Frames();
+    }
+    hands.LetGoOfAll();
+  }
+  /// As somebody who sees where the stairs begin, and turns round there.
+  bool GoTo(Floor goal) {
+    for (int legs = 0; legs < 12 && FloorOf(Ysra()) != goal; ++legs) {
+      const bool up = FloorOf(Ysra()) < goal;
+      if (FloorOf(Ysra()) == Floor::Stairs) {
+        Push(1, 9);
+      } else if (FloorOf(Ysra()) != Floor::Middle) {
+        Push(up ? -1 : 1, up ? -9 : 9);
+      } else if (up) {
+        Push(1, 6);
+        Push(-1, 0);
+      } else {
+        Push(-1, -7.3f);
+        Push(1, -3);
+      }
+    }
+    return FloorOf(Ysra()) == goal;
+  }
+};
+
+TEST_F(YsrasHouseTest, EveryFloorIsReachedFromWhereverSheStrolled) {
+  Random::Seed(12);
+  for (int round = 0; round < 12; ++round) {
+    for (int i = 0; i < 25; ++i) {
+      hands.Push("Horizontal", float(Random::Range(-1, 2)));
+      if (Random::Range(0, 4) == 0) hands.Press("Jump");
+      Frames(Random::Range(5, 150));
+    }
+    hands.LetGoOfAll();
+    Frames(120);
+    const Vector2 from = Ysra();
+    EXPECT_TRUE(GoTo(Floor(round % 3))) << "round " << round << ": from " << from.x << " " << from.y << " she came to "
+                                        << Ysra().x << " " << Ysra().y;
+  }
+}
