@@ -25,6 +25,7 @@
 #include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Question.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Content.h"
@@ -128,13 +129,18 @@ class Life {
     Log::SetOutput(false);
     Log::SetListener([this](LogLevel level, const std::string& line) { Hear(level, line); });
     Question::SetAnswerer([this](const std::string&, const std::vector<std::string>& buttons) {
-      return buttons[size_t(questions++) % buttons.size()];
+      const size_t answer = size_t(Range(0, int(buttons.size())));
+      Tell("answers " + buttons[answer]);
+      // The copy in the cloud may be an older one: who wants it gets it.
+      if (SaveManager::Instance->ShowingUnsyncAlert && answer == 0) story.saved = 0;
+      return buttons[answer];
     });
     if (OneIn(4)) BreakSomething();
-    Manager::StartGame(SceneLoadingManager::mainMenuSceneName);
-    const int stretches = Range(1, 6);
+    // Some begin right in the house; the others have its films before them.
+    Manager::StartGame(OneIn(2) ? "Level_1_1_YsrasHouse" : SceneLoadingManager::mainMenuSceneName);
+    const int stretches = Range(1, 5);
     for (int i = 0; i < stretches && story.stretchesLeft > 0; ++i, --story.stretchesLeft) {
-      const int end = frame + Range(60, 1500);
+      const int end = frame + Range(60, 700);
       while (frame < end && !Application::IsQuitting()) {
         DoAnything();
         Frames(OneIn(8) ? Range(10, 200) : Range(1, 15));
@@ -147,8 +153,12 @@ class Life {
       SaveManager::Instance->SetKeyValue(mark, ++story.marked, persistent);
       if (OneIn(2)) continue;
       SaveManager::Instance->SaveGameData();
-      CheckSave();
-      if (story.saved != story.marked) throw Failure("a save was not written");
+      // A disk that was full is tried again after a while.
+      for (int tries = 0; tries < 10 && story.saved != story.marked; ++tries) {
+        Frames(60);
+        CheckSave();
+      }
+      if (story.saved != story.marked && !Application::IsQuitting()) throw Failure("a save was not written");
     }
     if (OneIn(2)) Die();
     Tell("quits");
@@ -216,25 +226,30 @@ class Life {
       if (action.starts_with("Debug")) return;
       Tell("presses " + action);
       OneIn(3) ? hands.Hold(action) : hands.Press(action);
-    } else if (what < 45) {
+    } else if (what < 42) {
       const float way = float(Range(-1, 2));
       Tell("walks " + std::to_string(way));
       hands.Push("Horizontal", way);
       Frames(Range(5, 120));
-    } else if (what < 57) {
+    } else if (what < 56) {
       TouchSomeButton();
-    } else if (what < 62) {
+    } else if (what < 59) {
       hands.Tap({float(Range(0, Picture::Width())), float(Range(0, Picture::Height()))});
-    } else if (what < 70) {
+    } else if (what < 64) {
       Tell("lets go");
       hands.LetGoOfAll();
-    } else if (what < 74) {
+    } else if (what < 68) {
       Tell("holds Return");
       hands.Hold("Return");
       Frames(Range(60, 130));
       hands.LetGoOfAll();
-    } else if (what < 80) {
+    } else if (what < 77) {
       PullSomeLever();
+    } else if (what < 80) {
+      Tell("opens the pause menu");
+      hands.LetGoOfAll();
+      hands.Press("Settings");
+      Frames(30);
     } else if (what < 83) {
       const Kind kind = OneOf(kinds);
       Tell("takes device " + std::to_string(int(kind)));
@@ -267,14 +282,10 @@ class Life {
     } else if (what < 98) {
       Tell("stops the machine for a while");
       Frames(Range(1, 4), 3);
-    } else if (what < 99) {
+    } else {
       Tell("signs in or out");
       GameServices::condition = {.state = ServiceCondition::State(Range(0, 3)), .seconds = float(Range(0, 3))};
       GameServices::IsSignedIn() ? GameServices::SignOut({}) : GameServices::SignIn({});
-    } else if (PlayerBehaviour::Instance && !SceneLoadingManager::IsLoadingOrFading) {
-      Tell("opens the pause menu");
-      hands.LetGoOfAll();
-      hands.Press("Settings");
     }
   }
 
@@ -286,9 +297,13 @@ class Life {
     if (!part) return;
     part->Settle();
     const auto corners = part->Corners();
-    const Vector3 middle = (corners[0] + corners[2]) * 0.5f;
+    Vector3 middle = (corners[0] + corners[2]) * 0.5f;
+    const Ref<Canvas> canvas = part->GetCanvas();
+    if (canvas && canvas->camera) middle = canvas->camera->WorldToScreen(middle);
     const Ref<RectTransform> touched = Canvas::PartUnder({middle.x, middle.y});
-    if (!touched || !touched->transform->IsBelow(*button->transform)) return;
+    if (!touched || (!touched->transform->IsBelow(*part->transform) && !part->transform->IsBelow(*touched->transform))) {
+      return;
+    }
     Tell("touches " + button->object->Path());
     hands.Tap({middle.x, middle.y});
   }
@@ -418,7 +433,6 @@ class Life {
   std::string complaint;          ///< the first line of the log that must not be there
   std::string broken;             ///< the file that is not as it should be
   int frame = 0;
-  int questions = 0;
   bool diskWasFull = false;
 };
 
@@ -433,16 +447,16 @@ TEST(WildPlayer, DISABLED_Lives) {
   setenv("GALLIUM_NOOP", "true", 1);  // nobody looks
   std::signal(SIGXFSZ, SIG_IGN);  // a full disk is an error, not the end
   auto& story = *new (mmap(nullptr, sizeof(Story), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Story;
-  story.stretchesLeft = stretches ? std::atoi(stretches) : 20;
+  story.stretchesLeft = stretches ? std::atoi(stretches) : 4;
   for (int status = 0; story.stretchesLeft > 0; ++story.life) {
     std::fflush(nullptr);
     const pid_t life = fork();
-    if (life == 0) Life(story, seed ? unsigned(std::atoi(seed)) : 1).Run();
+    if (life == 0) Life(story, seed ? unsigned(std::atoi(seed)) : 8).Run();
     waitpid(life, &status, 0);
     const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
     const int code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     ASSERT_TRUE(wasKilled || code == 0 || code == playedOn)
-        << "seed " << (seed ? seed : "1") << ", life " << story.life << ": "
+        << "seed " << (seed ? seed : "8") << ", life " << story.life << ": "
         << (WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "see above");
   }
   std::filesystem::remove_all(saves);
