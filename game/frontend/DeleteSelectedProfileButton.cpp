@@ -42,14 +42,15 @@ void DeleteSelectedProfileButton::UserDisengaged() {
 bool DeleteSelectedProfileButton::ShowingConfirmationDialog() const { return confirmationDialog->alpha > 0; }
 
 void DeleteSelectedProfileButton::OnFrame() {
-  if (!SceneLoadingManager::IsInMainMenu() || !UserEngagement::UserIsEngaged || !StartScreenManager::Instance) return;
+  if (!SceneLoadingManager::IsInMainMenu() || !UserEngagement::UserIsEngaged || !StartScreenManager::Instance)
+    return;
   profilesView = StartScreenManager::Instance->activeMainMenuView.As<MainMenuLoadProfileView>();
   if (!profilesView) {
     Hide();
     return;
   }
-  const bool canDelete =
-      profilesView->object->IsActiveInHierarchy() && profilesView->IsVisible() && profilesView->SelectedCard();
+  const bool canDelete = profilesView->object->IsActiveInHierarchy() && profilesView->IsVisible() &&
+                         profilesView->SelectedCard();
   if (canDelete) {
     Show();
   } else if (!ShowingConfirmationDialog()) {

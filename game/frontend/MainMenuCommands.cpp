@@ -150,7 +150,8 @@ void MainMenuLoadCustomSaveChapter::DecrementIndex() {
 
 void MainMenuLoadCustomSaveChapter::ScrollToSelection() {
   const int last = int(options.size()) - 1;
-  if (last >= 0) scrollArea->SetScrollPosition({0, last == 0 ? 1 : 1 - Clamp01(float(selectedItemIndex) / float(last))});
+  if (last >= 0)
+    scrollArea->SetScrollPosition({0, last == 0 ? 1 : 1 - Clamp01(float(selectedItemIndex) / float(last))});
 }
 
 // --- Scenes, demos and films

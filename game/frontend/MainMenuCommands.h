@@ -5,8 +5,8 @@
 
 #include "game/frontend/MainMenuView.h"
 
-// The entries of the main menu that lead out of it. Each looks at the active profile when it first runs, and takes itself
-// out of the menu where it makes no sense.
+// The entries of the main menu that lead out of it. Each looks at the active profile when it first runs, and
+// takes itself out of the menu where it makes no sense.
 
 namespace engine {
 class ScrollView;

@@ -22,7 +22,8 @@ static Ref<T> FindOnAdjustmentCamera(const char* name) {
 
 static void SwitchMenuCamera(bool on) {
   if (!SceneLoadingManager::IsInMainMenu()) return;
-  if (const Ref<SceneObject> camera = SceneObject::FindByTag("MenuCamera")) camera->GetComponent<Camera>()->SetEnabled(on);
+  if (const Ref<SceneObject> camera = SceneObject::FindByTag("MenuCamera"))
+    camera->GetComponent<Camera>()->SetEnabled(on);
 }
 
 void MainMenuGamma::Show() {
@@ -33,7 +34,8 @@ void MainMenuGamma::Show() {
 
 void MainMenuGamma::ShowAdjustmentView() {
   options.clear();
-  if (const Ref<SliderMenuItem> slider = FindOnAdjustmentCamera<SliderMenuItem>("Gamma_slider")) options = {slider};
+  if (const Ref<SliderMenuItem> slider = FindOnAdjustmentCamera<SliderMenuItem>("Gamma_slider"))
+    options = {slider};
   if (GammaCamera* gamma = GammaCamera::Instance.Get()) gamma->ShowAdjustmentCamera();
   if (!backButton) {
     backButton = FindOnAdjustmentCamera<Button>("Back - button (Gamma)");

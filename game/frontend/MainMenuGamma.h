@@ -6,8 +6,8 @@ namespace VesperinYsra {
 
 class SliderMenuItem;
 
-/// Where the brightness is set, before a picture to compare with. Picture, slider and the button back belong to the
-/// gamma adjustment camera.
+/// Where the brightness is set, before a picture to compare with. Picture, slider and the button back belong
+/// to the gamma adjustment camera.
 class MainMenuGamma : public MainMenuView {
  public:
   // The pause menu calls these as well, when it comes and goes.

@@ -12,12 +12,12 @@ class Text;
 
 namespace VesperinYsra {
 
-/// One entry of a menu. The view that holds it tells it when it shows, when it is selected and when it is chosen;
-/// entries of all kinds override what they care for, and call the base first.
+/// One entry of a menu. The view that holds it tells it when it shows, when it is selected and when it is
+/// chosen; entries of all kinds override what they care for, and call the base first.
 class MainMenuItem : public Component {
  public:
-  Ref<Text> textComponent;  ///< the label
-  Ref<Button> buttonLabel;  ///< chooses the entry by finger or mouse
+  Ref<Text> textComponent;                        ///< the label
+  Ref<Button> buttonLabel;                        ///< chooses the entry by finger or mouse
   Ref<SceneObject> additionalButtonLayoutToHide;  ///< shown and hidden with the button
 
   // What becomes of the menu when the entry is chosen.

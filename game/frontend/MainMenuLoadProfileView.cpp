@@ -39,7 +39,8 @@ void MainMenuLoadProfileView::OnFirstFrame() {
     if (parentMenuView) parentMenuView->RemoveOption(this);
     layoutGroup->object->SetActive(false);
   }
-  if (isAnyCompleted && bridgeNotificationUI && saves.GetValue(k_enteredBridgeKey, KeyType::Persistent) == 0) {
+  if (isAnyCompleted && bridgeNotificationUI &&
+      saves.GetValue(k_enteredBridgeKey, KeyType::Persistent) == 0) {
     bridgeNotificationUI->SetActive(true);
   }
 }
@@ -59,7 +60,8 @@ void MainMenuLoadProfileView::Hide(PostHideAction postHideAction) {
 }
 
 void MainMenuLoadProfileView::BuildCards() {
-  for (Transform* child : std::vector(layoutGroup->transform->Children())) Destroy(Ref<SceneObject>(child->object));
+  for (Transform* child : std::vector(layoutGroup->transform->Children()))
+    Destroy(Ref<SceneObject>(child->object));
   options.clear();
   const std::vector<SaveSlot>& slots = SaveManager::Instance->masterSaveData.saveSlots;
   for (const SaveSlot& slot : slots) {
@@ -68,7 +70,8 @@ void MainMenuLoadProfileView::BuildCards() {
     card.Initialize(slot);
     Add(card);
     const Ref<MainMenuSelectProfile> self = card;
-    if (card.animaBridgeButton) card.animaBridgeButton->Clicked.Add(this, [this, self] { TouchEnterBridge(self); });
+    if (card.animaBridgeButton)
+      card.animaBridgeButton->Clicked.Add(this, [this, self] { TouchEnterBridge(self); });
     if (card.deleteSaveButton) {
       card.deleteSaveButton->Clicked.Add(this, [this, self] {
         TouchSelectProfileToDelete(self);
@@ -114,7 +117,9 @@ void MainMenuLoadProfileView::UpdateStyles() {
   }
 }
 
-void MainMenuLoadProfileView::DisableAllButtons() { canvasGroup->interactable = canvasGroup->blocksTouches = false; }
+void MainMenuLoadProfileView::DisableAllButtons() {
+  canvasGroup->interactable = canvasGroup->blocksTouches = false;
+}
 
 // --- What can be done with them
 

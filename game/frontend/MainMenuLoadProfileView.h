@@ -19,7 +19,7 @@ class MainMenuLoadProfileView : public MainMenuView {
   Ref<MainMenuSelectProfile> loadProfileTemplate;
   Ref<MainMenuCreateNewProfile> createProfileTemplate;
   float activeSelectionScaleMultiplier = 1.2f;
-  Ref<RowLayout> layoutGroup;  ///< holds the cards, and nothing else
+  Ref<RowLayout> layoutGroup;             ///< holds the cards, and nothing else
   Ref<SceneObject> bridgeNotificationUI;  ///< "The bridge is open"
 
   bool BlockInteraction = false;  ///< while a question stands before it

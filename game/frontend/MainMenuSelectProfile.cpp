@@ -58,7 +58,8 @@ void MainMenuSelectProfile::Initialize(const SaveSlot& slot) {
   isCompleted = slot.isCompleted;
   if (!isCompleted) return;
   if (completionOverlay) completionOverlay->SetEnabled(true);
-  for (size_t i = 0; i < slot.unlockedBrandings.size(); ++i) InstantiateBranding(slot.unlockedBrandings[i], i == 0);
+  for (size_t i = 0; i < slot.unlockedBrandings.size(); ++i)
+    InstantiateBranding(slot.unlockedBrandings[i], i == 0);
 }
 
 void MainMenuSelectProfile::ShowLevel(const SaveSlot& slot) {

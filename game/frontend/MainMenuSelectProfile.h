@@ -12,7 +12,8 @@ namespace VesperinYsra {
 
 class SaveSlot;
 
-/// The card of one profile: where its story stands, when and how long it was played, and whom its judgements fell on.
+/// The card of one profile: where its story stands, when and how long it was played, and whom its judgements
+/// fell on.
 class MainMenuSelectProfile : public MainMenuItem {
  public:
   Ref<Text> timeText;

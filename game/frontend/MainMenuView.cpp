@@ -128,7 +128,8 @@ void MainMenuView::Hide(PostHideAction postHideAction) {
 void MainMenuView::Begin(Transition next) {
   running.Stop();
   transition = next;
-  if (next != Transition::None) running = StartRoutine(next == Transition::Showing ? ShowRoutine() : HideRoutine());
+  if (next != Transition::None)
+    running = StartRoutine(next == Transition::Showing ? ShowRoutine() : HideRoutine());
 }
 
 void MainMenuView::OnEnabled() {
@@ -279,7 +280,8 @@ void MainMenuView::OnFrame() {
 void MainMenuView::Move() {
   const InputManager& input = *InputManager::Instance;
   const auto pushes = [&](const char* axis, float direction, const char* button) {
-    return input.GetAxis(axis, InputType::Menu) * direction > 0.5f || input.GetButtonDown(button, InputType::Gameplay);
+    return input.GetAxis(axis, InputType::Menu) * direction > 0.5f ||
+           input.GetButtonDown(button, InputType::Gameplay);
   };
   previousSelectedIndex = selectedItemIndex;
   skippedEntries = 0;
@@ -319,7 +321,8 @@ bool MainMenuView::Settle() {
 void MainMenuView::DelayInput() { readsMovesFrom = Time::RealNow() + double(inputDelay); }
 
 void MainMenuView::SetupGrid() {
-  if (!useGridMovement) return;
+  if (!useGridMovement || options.empty()) return;
+  options.front()->GetComponent<RectTransform>()->Settle();
   std::vector<float> columns, rows;
   const auto addNew = [](std::vector<float>& values, float value) {
     if (std::find(values.begin(), values.end(), value) == values.end()) values.push_back(value);
@@ -338,7 +341,8 @@ void MainMenuView::SetupGrid() {
       cells += " " + std::to_string(cell);
     }
   }
-  Log::Info("Grid of " + std::to_string(rows.size()) + " x " + std::to_string(columns.size()) + ":" + cells, object);
+  Log::Info("Grid of " + std::to_string(rows.size()) + " x " + std::to_string(columns.size()) + ":" + cells,
+            object);
 }
 
 void MainMenuView::ChangeIndexByGrid(Vector2 direction) {

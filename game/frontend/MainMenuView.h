@@ -14,10 +14,11 @@ namespace VesperinYsra {
 
 class EventAction;
 
-/// A page of a menu: a list or grid of entries, one of which is selected. It fades in and out, moves the selection, and
-/// hands "choose" and "back" on. A page can be an entry of another one, and leads back to it.
+/// A page of a menu: a list or grid of entries, one of which is selected. It fades in and out, moves the
+/// selection, and hands "choose" and "back" on. A page can be an entry of another one, and leads back to it.
 ///
-/// On a page that shows, fingers and mouse press the buttons of the entries; keys and gamepads move the selection.
+/// On a page that shows, fingers and mouse press the buttons of the entries; keys and gamepads move the
+/// selection.
 class MainMenuView : public MainMenuItem {
  public:
   using PostHideAction = std::function<void()>;
@@ -46,7 +47,7 @@ class MainMenuView : public MainMenuItem {
 
   Ref<CanvasGroup> canvasGroup;  ///< what fades; that beside it where none is given
   float fadeDuration = 1;        ///< real seconds, as the next one
-  float inputDelay = 0.2f;  ///< between two moves of the selection
+  float inputDelay = 0.2f;       ///< between two moves of the selection
   Ref<Image> backgroundImage;
   float backgroundAlphaTarget = 0.5f;
   FontStyle regularFontStyle, selectedFontStyle;
@@ -118,9 +119,9 @@ class MainMenuView : public MainMenuItem {
   RoutineHandle running;  ///< the transition, and its fades
   RoutineHandle groupFade, backgroundFade;
   PostHideAction afterHiding;
-  bool doOnce = true;  ///< the entering action is still due
+  bool doOnce = true;         ///< the entering action is still due
   double readsMovesFrom = 0;  ///< real time
-  bool changed = false;  ///< a move is on its way past entries that cannot be seen
+  bool changed = false;       ///< a move is on its way past entries that cannot be seen
   int previousSelectedIndex = 0;
   size_t skippedEntries = 0;
   std::vector<std::vector<int>> gridIndexes;  ///< by row and column; -1 where there is no entry

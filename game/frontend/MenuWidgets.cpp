@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/input/Controller.h"
 #include "engine/platform/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/render/ColorCurves.h"
@@ -29,11 +28,6 @@ COMPONENT(MenuPageButton, Component) { FIELD(page); }
 COMPONENT(MenuSelectionMark, Component) {
   FIELD(view);
   FIELD(glide);
-}
-COMPONENT(ControllerHint, Component) {
-  FIELD(words);
-  FIELD(keyboard);
-  FIELD(gamepad);
 }
 COMPONENT(CalibrationMenu, Component) {
   OPERATION(SetGamma);
@@ -110,21 +104,11 @@ void MenuSelectionMark::OnLateFrame() {
   isPlaced = true;
 }
 
-void ControllerHint::OnFrame() {
-  const InputManager* input = InputManager::Instance.Get();
-  if (!input) return;
-  const Controller* controller = input->GetLastActiveController();
-  const bool isTouch = input->IsUsingTouchInput();
-  const bool isGamepad = controller && controller->kind == ControllerKind::Gamepad;
-  if (words) words->SetActive(!isTouch);
-  keyboard->SetActive(!isTouch && !isGamepad);
-  gamepad->SetActive(!isTouch && isGamepad);
-}
-
 // --- One design in several places
 
 void CalibrationMenu::OnFirstFrame() {
-  if (const CameraInGame* camera = CameraInGame::Instance.Get()) colorCorrection = camera->GetComponent<ColorCurves>();
+  if (const CameraInGame* camera = CameraInGame::Instance.Get())
+    colorCorrection = camera->GetComponent<ColorCurves>();
   if (!colorCorrection) SetEnabled(false);
 }
 void CalibrationMenu::SetGamma(float value) { colorCorrection->gamma = value; }

@@ -35,7 +35,8 @@ class MenuUIText : public LocalizedTextComponent {
   Vector2 originalShadowDistance;
 };
 
-/// On the button of an entry: what becomes of its page when it is pressed, before the entry itself hears of it.
+/// On the button of an entry: what becomes of its page when it is pressed, before the entry itself hears of
+/// it.
 class MenuPageButton : public Component {
  public:
   enum class Page { Stays, Hides, Returns };
@@ -47,7 +48,8 @@ class MenuPageButton : public Component {
   void Pressed();
 };
 
-/// A bar behind the selected entry of a page, which glides from one to the next. By touch nothing is selected.
+/// A bar behind the selected entry of a page, which glides from one to the next. By touch nothing is
+/// selected.
 class MenuSelectionMark : public Component {
  public:
   Ref<MainMenuView> view;
@@ -58,15 +60,6 @@ class MenuSelectionMark : public Component {
  private:
   Ref<CanvasGroup> group;
   bool isPlaced = false;
-};
-
-/// A hint with the sign for the controller in the player's hands. Fingers get none.
-class ControllerHint : public Component {
- public:
-  Ref<SceneObject> words;
-  Ref<SceneObject> keyboard, gamepad;
-
-  void OnFrame() override;
 };
 
 /// Changes the colours of the game's camera, for interfaces that calibrate a screen.

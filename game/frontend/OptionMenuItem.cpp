@@ -68,7 +68,8 @@ void OptionMenuItem::OnFirstFrame() {
   wasFullscreenLastFrame = GameManager::GameSettings().Fullscreen();
   parentMenuView = GetComponentInParent<MainMenuView>();
   EnableOrDisableArrows();
-  const bool isForDesktops = actionType == ToggleSettingAction::Fullscreen || actionType == ToggleSettingAction::VSync;
+  const bool isForDesktops =
+      actionType == ToggleSettingAction::Fullscreen || actionType == ToggleSettingAction::VSync;
   if (isForDesktops && !GamePlatform::IsWindowsLinuxOrMac()) {
     if (parentMenuView) parentMenuView->RemoveOption(this);
     return;
@@ -110,9 +111,9 @@ std::string OptionMenuItem::GetToggleLabel() const {
   }
   const bool on = IsOn(actionType);
   if (actionType == ToggleSettingAction::MobileQuality) return GetLocalizedQualityName(on ? 0 : 2);
-  return LocalizationManager::GetInGameText(LocalizationManager::menuUITag,
-                                            on ? LocalizationManager::OnStringLocalizationId
-                                               : LocalizationManager::OffStringLocalizationId);
+  return LocalizationManager::GetInGameText(
+      LocalizationManager::menuUITag,
+      on ? LocalizationManager::OnStringLocalizationId : LocalizationManager::OffStringLocalizationId);
 }
 
 std::string OptionMenuItem::GetLocalizedQualityName(const std::string& name) {
@@ -155,7 +156,8 @@ void OptionMenuItem::BecameVisible() {
 void OptionMenuItem::ReloadText() {
   SetLanguageFont(textComponent, originalTextComponentFontStyle);
   // It is called "VSync" everywhere.
-  if (actionType == ToggleSettingAction::VSync && textComponent) textComponent->font = LocalizationManager::DefaultFont();
+  if (actionType == ToggleSettingAction::VSync && textComponent)
+    textComponent->font = LocalizationManager::DefaultFont();
   SetLanguageFont(toggleLabel, originalToggleLabelFontStyle);
   toggleLabel->text = GetToggleLabel();
 }

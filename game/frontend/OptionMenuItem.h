@@ -25,7 +25,8 @@ enum class ToggleSettingAction {
   JoystickMode = 6
 };
 
-/// A setting with two or three values, changed on its own line of the settings menu: left and right go through them.
+/// A setting with two or three values, changed on its own line of the settings menu: left and right go
+/// through them.
 class OptionMenuItem : public MainMenuItem {
  public:
   using OptionMenuItemAction = std::function<void()>;

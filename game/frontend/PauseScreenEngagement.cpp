@@ -67,7 +67,8 @@ Routine PauseScreenEngagement::ShowAfterLoading() {
 void PauseScreenEngagement::Show() {
   if (SceneLoadingManager::IsInMainMenu()) return;
   const Type state = UserEngagement::ActiveState();
-  if (state == Type::ControllerDisconnected || state == Type::UserSignedOut || state == Type::EstablishNewController) {
+  if (state == Type::ControllerDisconnected || state == Type::UserSignedOut ||
+      state == Type::EstablishNewController) {
     Switch(controllerDisconnectedMessage, state == Type::ControllerDisconnected);
     Switch(userSignedOutMessage, state == Type::UserSignedOut);
     Switch(establishNewControllerMessage, state == Type::EstablishNewController);
@@ -84,7 +85,8 @@ void PauseScreenEngagement::Show() {
 }
 
 void PauseScreenEngagement::UserEngaged() {
-  for (const auto& message : {controllerDisconnectedMessage, userSignedOutMessage, establishNewControllerMessage}) {
+  for (const auto& message :
+       {controllerDisconnectedMessage, userSignedOutMessage, establishNewControllerMessage}) {
     Switch(message, false);
   }
   Hide();

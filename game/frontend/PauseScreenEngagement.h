@@ -8,14 +8,16 @@ class CanvasGroup;
 
 namespace VesperinYsra {
 
-/// "Paused": what stands between the game and a user who was away. It hides an open pause menu as long as it shows.
+/// "Paused": what stands between the game and a user who was away. It hides an open pause menu as long as it
+/// shows.
 class PauseScreenEngagement : public Component {
  public:
   static inline Ref<PauseScreenEngagement> Instance;
   bool IsActive = false;  ///< it shows
 
   Ref<SceneObject> contents;
-  Ref<SceneObject> pressButtonToContinueMessage, tapToContinueMessage;  ///< one of them, by what the player uses
+  Ref<SceneObject> pressButtonToContinueMessage,
+      tapToContinueMessage;  ///< one of them, by what the player uses
   Ref<SceneObject> controllerDisconnectedMessage, userSignedOutMessage, establishNewControllerMessage;
 
   void Show();

@@ -55,9 +55,12 @@ bool PopupOptionMenuItem::BuildChoices() {
       if (LocalizationManager::languages.size() < 2) return false;
       for (const LocalizationManager::Language& language : LocalizationManager::languages) {
         MainMenuItemSetLanguage& choice = AddChoice(setLanguageTemplate, GetLanguageName(language));
-        choice.textComponent->fontStyle = LocalizationManager::GetFontStyle(choice.textComponent->fontStyle, &language);
+        choice.textComponent->fontStyle =
+            LocalizationManager::GetFontStyle(choice.textComponent->fontStyle, &language);
         choice.language = language;
-        choice.SetLanguageDelegate = [this](const LocalizationManager::Language& chosen) { SetLanguage(chosen); };
+        choice.SetLanguageDelegate = [this](const LocalizationManager::Language& chosen) {
+          SetLanguage(chosen);
+        };
       }
       return true;
     case PopupOption::Resolution:
@@ -101,7 +104,8 @@ Choice& PopupOptionMenuItem::AddChoice(const Ref<Choice>& choiceTemplate, const 
 }
 
 void PopupOptionMenuItem::AddQualityChoice(int level, void (PopupOptionMenuItem::*set)(int)) {
-  MainMenuItemSetQuality& choice = AddChoice(setQualityTemplate, OptionMenuItem::GetLocalizedQualityName(level));
+  MainMenuItemSetQuality& choice =
+      AddChoice(setQualityTemplate, OptionMenuItem::GetLocalizedQualityName(level));
   choice.qualityLevel = level;
   choice.SetQualityDelegate = [this, set](int chosen) { (this->*set)(chosen); };
 }

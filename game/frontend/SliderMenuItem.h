@@ -16,7 +16,14 @@ class MainMenuView;
 /// languages and the keyboard layouts, one by one.
 class SliderMenuItem : public MainMenuItem {
  public:
-  enum class SliderAction { MasterVolume = 0, DialogueVolume = 1, MusicVolume = 2, Gamma = 3, Language = 4, Keyboard = 5 };
+  enum class SliderAction {
+    MasterVolume = 0,
+    DialogueVolume = 1,
+    MusicVolume = 2,
+    Gamma = 3,
+    Language = 4,
+    Keyboard = 5
+  };
 
   SliderAction actionType = SliderAction::MasterVolume;
   Ref<Image> leftArrow, rightArrow;  ///< the one in the direction of change grows

@@ -176,7 +176,9 @@ void StartScreenManager::UserEngagementCompleted() {
   }
   const Type state = UserEngagement::ActiveState();
   if (state == Type::ControllerDisconnected || state == Type::EstablishNewController) {
-    Fade(state == Type::ControllerDisconnected ? controllerDisconnectEngagementUI : establishNewControllerEngagementUI, 0);
+    Fade(state == Type::ControllerDisconnected ? controllerDisconnectEngagementUI
+                                               : establishNewControllerEngagementUI,
+         0);
     if (activeMainMenuView) activeMainMenuView->SetIsActive(true);
     return;
   }

@@ -18,9 +18,9 @@ class EventAction;
 class GameAction;
 class MainMenuView;
 
-/// Runs the scene "StartScreen", the player's way into the game: the splash, the start of the save system, "press any
-/// key", and the main menu, which it builds from a template. It begins new games and clears the screen for all that
-/// lead out of it.
+/// Runs the scene "StartScreen", the player's way into the game: the splash, the start of the save system,
+/// "press any key", and the main menu, which it builds from a template. It begins new games and clears the
+/// screen for all that lead out of it.
 class StartScreenManager : public Component {
  public:
   static inline Ref<StartScreenManager> Instance;
@@ -39,10 +39,11 @@ class StartScreenManager : public Component {
   Ref<CanvasGroup> startMenuCanvasGroup;  ///< the main menu is built below it
   Ref<CanvasGroup> blackTexture;          ///< darkens what is behind the menu
   Ref<MainMenuView> startMenuTemplate_mobile;
-  Ref<MainMenuView> startMenuRootView;  ///< the built menu; in the scene, an empty page that it replaces
+  Ref<MainMenuView> startMenuRootView;   ///< the built menu; in the scene, an empty page that it replaces
   Ref<MainMenuView> activeMainMenuView;  ///< the page that shows
   Ref<EngagementUI> initialEngagementUI;
-  Ref<CanvasGroup> controllerDisconnectEngagementUI, userSignedOutEngagementUI, establishNewControllerEngagementUI;
+  Ref<CanvasGroup> controllerDisconnectEngagementUI, userSignedOutEngagementUI,
+      establishNewControllerEngagementUI;
   float fadeDuration = 1;  ///< real seconds, as the next one
   float rootCanvasFadeDuration = 1;
 

@@ -6,7 +6,10 @@
 
 namespace VesperinYsra {
 
-COMPONENT(GammaCamera, Component) { FIELD(gammaAdjustmentCamera); }
+COMPONENT(GammaCamera, Component) {
+  FIELD(gammaAdjustmentCamera);
+  FIELD(neutralGamma);
+}
 
 void GammaCamera::OnCreated() {
   Instance = this;
@@ -14,7 +17,7 @@ void GammaCamera::OnCreated() {
 }
 
 void GammaCamera::SetGamma(float gamma) {
-  if (curves) curves->gamma = -gamma;
+  if (curves) curves->gamma = neutralGamma - gamma;
 }
 
 void GammaCamera::ShowAdjustmentCamera() { gammaAdjustmentCamera->SetActive(true); }

@@ -19,7 +19,9 @@ class GammaCamera : public Component {
   Ref<SceneObject> gammaAdjustmentCamera;
   Ref<ColorCurves> curves;  ///< beside it
 
-  void SetGamma(float gamma);  ///< above 0 is brighter
+  float neutralGamma = 0.2f;  ///< leaves the picture as it was drawn
+
+  void SetGamma(float gamma);  ///< more is brighter
   void ShowAdjustmentCamera();
   void HideAdjustmentCamera();
   /// Of the adjustment camera, or none.

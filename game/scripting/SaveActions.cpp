@@ -28,7 +28,8 @@ void EventAction_LoadChapter::ActivationTime() {
   // Scenes may write paths the way Windows does.
   std::string path = chapterSavefilePath;
   std::ranges::replace(path, '\\', char(std::filesystem::path::preferred_separator));
-  SaveManager::Instance->LoadChapter((std::filesystem::path(SaveManager::ChapterSaveDirectory()) / path).string());
+  SaveManager::Instance->LoadChapter(
+      (std::filesystem::path(SaveManager::ChapterSaveDirectory()) / path).string());
 }
 
 void EventAction_LoadDiaryAndCollectibles::ActivationTime() {

@@ -23,8 +23,9 @@ TEST_F(MainMenuViewTest, TheSelectionMovesAmongVisibleLines) {
     const char* press;
     int to;
   } cases[] = {
-      {"xxx", 0, "MenuDown", 1}, {"xxx", 2, "MenuDown", 2}, {"xxx", 0, "MenuUp", 0}, {"x.x", 0, "MenuDown", 2},
-      {"x.x", 2, "MenuUp", 0},   {"xx..", 1, "MenuDown", 1}, {"..x", 2, "MenuUp", 2}, {"x...x", 0, "MenuDown", 4},
+      {"xxx", 0, "MenuDown", 1}, {"xxx", 2, "MenuDown", 2},   {"xxx", 0, "MenuUp", 0},
+      {"x.x", 0, "MenuDown", 2}, {"x.x", 2, "MenuUp", 0},     {"xx..", 1, "MenuDown", 1},
+      {"..x", 2, "MenuUp", 2},   {"x...x", 0, "MenuDown", 4},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(std::string(c.lines) + " from " + std::to_string(c.from) + " " + c.press);
@@ -57,7 +58,8 @@ TEST_F(MainMenuViewTest, AGridIsWalkedInAllDirections) {
   struct {
     const char* press;
     int at;
-  } steps[] = {{"MenuRight", 1}, {"MenuDown", 4}, {"MenuRight", 4}, {"MenuLeft", 3}, {"MenuUp", 0}, {"MenuUp", 0}};
+  } steps[] = {{"MenuRight", 1}, {"MenuDown", 4}, {"MenuRight", 4},
+               {"MenuLeft", 3},  {"MenuUp", 0},   {"MenuUp", 0}};
   for (const auto& step : steps) {
     Press(step.press);
     EXPECT_EQ(page.selectedItemIndex, step.at) << step.press;

@@ -78,8 +78,8 @@ class PausedMomentTest : public PausingTest, public testing::WithParamInterface<
 INSTANTIATE_TEST_SUITE_P(Each, PausedMomentTest, testing::ValuesIn(moments),
                          [](const auto& moment) { return moment.param.name; });
 
-// A pause changes nothing, in whatever moment it comes, and whoever asks for it: what was going on stands still, and
-// ends as it would have ended.
+// A pause changes nothing, in whatever moment it comes, and whoever asks for it: what was going on stands
+// still, and ends as it would have ended.
 TEST_P(PausedMomentTest, GoesOnWhereItWas) {
   const Moment& moment = GetParam();
   struct Pause {

@@ -1,5 +1,8 @@
+#include "game/frontend/StartScreenManager.h"
+
 #include "engine/input/TestDevices.h"
 #include "engine/math/Random.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Background.h"
 #include "engine/platform/Platform.h"
 #include "engine/render/Picture.h"
@@ -8,49 +11,101 @@
 #include "game/core/GameManager.h"
 #include "game/core/SaveManager.h"
 #include "game/core/SceneLoadingManager.h"
-#include "game/frontend/MainMenuView.h"
-#include "game/frontend/StartScreenManager.h"
+#include "game/frontend/MainMenuCommands.h"
+#include "game/scripting/ScreenActions.h"
 #include "tests/engine/World.h"
 
 using namespace VesperinYsra;
 
-class RandomInputTest : public World {
+/// The real start screen, with a save of its own.
+class StartScreenTest : public World {
  protected:
   std::filesystem::path folder;
   TestDevices hands;
 
   void SetUp() override {
     World::SetUp();
-    folder = std::filesystem::temp_directory_path() / ("ysra-random-" + std::to_string(getpid()));
+    folder = std::filesystem::temp_directory_path() / ("ysra-start-" + std::to_string(getpid()));
     std::filesystem::remove_all(folder);
     Folders::SetData(folder);
     Background::SetExact(true);
     Content::LayOver("tests/content");
+    Scenes::LoadNow("StartScreen");
   }
   void TearDown() override {
     World::TearDown();
     std::filesystem::remove_all(folder);
   }
+  StartScreenManager& Screen() { return *StartScreenManager::Instance; }
+
   static bool MenuWaits() {
     const StartScreenManager* screen = StartScreenManager::Instance.Get();
     return screen && screen->activeMainMenuView && screen->activeMainMenuView->IsInteractable() &&
            screen->activeMainMenuView->IsVisible();
   }
+  /// Seconds until a page waits for the player; at most 20.
+  static float SecondsUntilMenu() {
+    int frames = 0;
+    while (!MenuWaits() && frames < 1200) Frames(), ++frames;
+    return float(frames) / 60;
+  }
   /// A game begins.
-  static bool IsLeaving() { return GameManager::Instance->InIntroFlow || !SceneLoadingManager::IsInMainMenu(); }
+  static bool IsLeaving() {
+    return GameManager::Instance->InIntroFlow || !SceneLoadingManager::IsInMainMenu();
+  }
   static std::string PageThatShows() {
     const StartScreenManager* screen = StartScreenManager::Instance.Get();
     if (!screen || !screen->activeMainMenuView) return "no page";
     const MainMenuView& page = *screen->activeMainMenuView;
     return page.object->Path() + (page.IsActive() ? ", active, " : ", asleep, ") +
-           std::to_string(page.canvasGroup->alpha) + (SceneLoadingManager::IsLoadingOrFading ? ", loading" : "");
+           std::to_string(page.canvasGroup->alpha) +
+           (SceneLoadingManager::IsLoadingOrFading ? ", loading" : "");
   }
 };
 
+TEST_F(StartScreenTest, TheMenuComesAfterTheSplash) {
+  EXPECT_NEAR(SecondsUntilMenu(), Screen().splashScreenImageDuration, 0.2f);
+}
+
+TEST_F(StartScreenTest, AMissingSplashFilmKeepsNobodyWaiting) {
+  Screen().showSplashScreenImage = false;
+  Screen().splashScreenMovie = "Lost";
+  EXPECT_LT(SecondsUntilMenu(), 1);
+}
+
+TEST_F(StartScreenTest, ContinueBeginsTheStoryWhereNoneHasBegun) {
+  SecondsUntilMenu();
+  Screen().newGameActions.clear();
+  MainMenuContinue::Instance->Select();
+  EXPECT_TRUE(GameManager::Instance->InIntroFlow);
+}
+
+TEST_F(StartScreenTest, AScriptDarkensWhatIsBehindTheMenu) {
+  SecondsUntilMenu();
+  auto& darken = Make<EventActionFadeStartScreenBlackTexture>();
+  darken.targetAlpha = 0.7f;
+  darken.Activate();
+  Frames(90);
+  EXPECT_NEAR(Screen().blackTexture->alpha, 0.7f, 0.01f);
+}
+
+// A call on the way back from a game: whenever it comes, the menu is there in the end.
+TEST_F(StartScreenTest, WhoLeavesOnTheWayBackFindsTheMenu) {
+  SecondsUntilMenu();
+  for (const int after : {1, 30, 60, 64, 68, 90, 150, 200}) {
+    Scenes::LoadNow("First");
+    Frames();
+    GameManager::Instance->ReturnToStartScreen();
+    Frames(after);
+    Application::ChangeFocus(false);
+    Application::ChangeFocus(true);
+    EXPECT_LT(SecondsUntilMenu(), 10) << after << " frames after the start: " << PageThatShows();
+  }
+}
+
 // Five minutes of keys, sticks and fingers that know nothing: a page always waits for the next one.
-TEST_F(RandomInputTest, TheStartScreenIsNeverStuck) {
-  Scenes::LoadNow("StartScreen");
-  Frames(180);
+TEST_F(StartScreenTest, FiveMinutesOfRandomHandsNeverGetStuck) {
+  SecondsUntilMenu();
   // A profile that has begun its story: all lines are there.
   SaveSlot& slot = *SaveManager::Instance->ActiveSaveSlot();
   slot.progressionScene() = "First";
@@ -58,9 +113,10 @@ TEST_F(RandomInputTest, TheStartScreenIsNeverStuck) {
   SaveManager::Instance->SaveGameData();
   StartScreenManager::Instance->SetupMainMenu();
   Random::Seed(11);
-  const char* presses[] = {"Interact", "ExitMenu", "MenuUp", "MenuDown", "MenuLeft", "MenuRight", "Menu", "Zuvi",
-                           "Settings", "Return",   "Pause"};
-  const TestDevices::Kind kinds[] = {TestDevices::Kind::Keyboard, TestDevices::Kind::Gamepad, TestDevices::Kind::Touch};
+  const char* presses[] = {"Interact", "ExitMenu", "MenuUp",   "MenuDown", "MenuLeft", "MenuRight",
+                           "Menu",     "Zuvi",     "Settings", "Return",   "Pause"};
+  const TestDevices::Kind kinds[] = {TestDevices::Kind::Keyboard, TestDevices::Kind::Gamepad,
+                                     TestDevices::Kind::Touch};
   constexpr int fiveMinutes = 5 * 60 * 60;
   for (int frame = 0; frame < fiveMinutes;) {
     if (Random::Range(0, 60) == 0) {
@@ -82,7 +138,7 @@ TEST_F(RandomInputTest, TheStartScreenIsNeverStuck) {
       Frames(60);
       GameManager::Instance->InIntroFlow = false;
       GameManager::Instance->ReturnToStartScreen();
-      for (int i = 0; i < 900 && !MenuWaits(); ++i) Frames();
+      SecondsUntilMenu();
     }
     if (Random::Range(0, 50) == 0) {
       Frames(60);
