@@ -83,10 +83,15 @@ void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> G
 
 std::string AndroidAdapter::WriteGameData(const std::string& gameData) {
   std::string storedText = SaveCipher::EncryptString(gameData);
-  // A disk that cannot hold both keeps the newest.
-  std::error_code error;
+  std::error_code error;  // there may be no save yet
   fs::copy_file(SaveFilePath(), EarlierSaveFilePath(), fs::copy_options::overwrite_existing, error);
-  WriteFileSafely(SaveFilePath(), storedText);
+  try {
+    WriteFileSafely(SaveFilePath(), storedText);
+  } catch (const std::exception&) {
+    // On a full disk the earlier one makes room.
+    if (!fs::remove(EarlierSaveFilePath(), error)) throw;
+    WriteFileSafely(SaveFilePath(), storedText);
+  }
   return storedText;
 }
 

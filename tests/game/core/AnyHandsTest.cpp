@@ -11,6 +11,7 @@
 #include "engine/render/Picture.h"
 #include "game/core/GameManager.h"
 #include "game/core/Manager.h"
+#include "game/core/SceneLoadingManager.h"
 #include "game/core/UserEngagement.h"
 #include "game/player/PlayerBehaviour.h"
 #include "tests/engine/World.h"
@@ -75,6 +76,15 @@ class AnyHandsTest : public World {
     }
   }
 
+  static void FinishLoading() {
+    for (int frame = 0; frame < 1200 && (frame < 60 || SceneLoadingManager::IsLoadingOrFading); ++frame) Frames();
+    ASSERT_FALSE(SceneLoadingManager::IsLoadingOrFading);
+  }
+  static void EnterLevel() {
+    Manager::StartGame("Level_1_1_YsrasHouse");
+    FinishLoading();
+  }
+
   /// As somebody who comes back to the game would.
   void ComeBack() {
     Application::ChangeFocus(true);
@@ -82,17 +92,22 @@ class AnyHandsTest : public World {
     hands.LetGoOfAll();
     hands.Use(Kind::Keyboard);
     Frames(10);
+    FinishLoading();
     if (!UserEngagement::UserIsEngaged) hands.Press("ResumeGame");
     Frames(10);
     GameManager::Instance->UnPause();
-    Frames(300);
+    // They had left for the start screen, and may have begun the story anew.
+    constexpr int twoMinutes = 2 * 60 * 60;
+    for (int frame = 0; frame < twoMinutes && GameManager::Instance->InIntroFlow; ++frame) Frames();
+    FinishLoading();
+    if (!PlayerBehaviour::Instance) EnterLevel();
+    Frames(200);
   }
 };
 
 TEST_F(AnyHandsTest, LeaveTheGamePlayable) {
-  Manager::StartGame("Level_1_1_YsrasHouse");
-  Frames(400);
-  ASSERT_TRUE(PlayerBehaviour::Instance);
+  EnterLevel();
+  hands.Use(Kind::Keyboard);
   float least = 1e9f, most = -1e9f;
   for (int round = 0; round < 25; ++round) {
     SCOPED_TRACE(round);

@@ -100,18 +100,32 @@ TEST_F(SaveManagerTest, AnActiveProfileIsAlwaysFound) {
   EXPECT_EQ(Saves().masterSaveData.CreateNewSaveSlot().index, 5);
 }
 
-TEST_F(SaveManagerTest, AFullDiskKeepsTheOldSaveAndIsTriedAgain) {
+TEST_F(SaveManagerTest, AFailedSaveKeepsTheOldOneAndIsTriedAgain) {
   Saves().SetKeyValue("bell", 7, KeyType::Provisional);
   Save();
-  std::filesystem::create_symlink("/dev/full", AndroidAdapter::SaveFilePath().string() + ".new");
+  const std::string fresh = AndroidAdapter::SaveFilePath().string() + ".new";
+  std::filesystem::create_directory(fresh);  // nothing can be written there
   Saves().SetKeyValue("bell", 8, KeyType::Provisional);
   Save();
   EXPECT_TRUE(Logged("Save: The game could not be saved, the last save stays: "));
   EXPECT_FALSE(SaveManager::IsSaving());
   EXPECT_EQ(Stored("bell"), 7);
+  std::filesystem::remove(fresh);
   Saves().SetKeyValue("bell", 9, KeyType::Provisional);  // since then, and not to be saved yet
   Frames(60 * 6);
   EXPECT_EQ(Stored("bell"), 8);
+}
+
+TEST_F(SaveManagerTest, OnAFullDiskTheEarlierSaveMakesRoom) {
+  Save();
+  Save();
+  EXPECT_TRUE(std::filesystem::exists(AndroidAdapter::EarlierSaveFilePath()));
+  std::filesystem::create_symlink("/dev/full", AndroidAdapter::SaveFilePath().string() + ".new");
+  Saves().SetKeyValue("bell", 8, KeyType::Provisional);
+  Save();
+  EXPECT_EQ(Stored("bell"), 8);
+  EXPECT_FALSE(std::filesystem::exists(AndroidAdapter::EarlierSaveFilePath()));
+  EXPECT_TRUE(log.empty()) << log.front();
 }
 
 TEST_F(SaveManagerTest, RequestsOfOneFrameAreOneSave) {
