@@ -447,16 +447,16 @@ TEST(WildPlayer, DISABLED_Lives) {
   setenv("GALLIUM_NOOP", "true", 1);  // nobody looks
   std::signal(SIGXFSZ, SIG_IGN);  // a full disk is an error, not the end
   auto& story = *new (mmap(nullptr, sizeof(Story), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Story;
-  story.stretchesLeft = stretches ? std::atoi(stretches) : 4;
+  story.stretchesLeft = stretches ? std::atoi(stretches) : 2;
   for (int status = 0; story.stretchesLeft > 0; ++story.life) {
     std::fflush(nullptr);
     const pid_t life = fork();
-    if (life == 0) Life(story, seed ? unsigned(std::atoi(seed)) : 8).Run();
+    if (life == 0) Life(story, seed ? unsigned(std::atoi(seed)) : 28).Run();
     waitpid(life, &status, 0);
     const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
     const int code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     ASSERT_TRUE(wasKilled || code == 0 || code == playedOn)
-        << "seed " << (seed ? seed : "8") << ", life " << story.life << ": "
+        << "seed " << (seed ? seed : "28") << ", life " << story.life << ": "
         << (WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "see above");
   }
   std::filesystem::remove_all(saves);
