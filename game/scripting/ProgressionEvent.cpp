@@ -162,7 +162,7 @@ void ProgressionEvent::BeginNextLevel(const Scene& scene) {
 
 void ProgressionEvent::ActivateEvent(bool fromSave) {
   Log::Info("Activate PE " + object->name + " --- fromSave = " + (fromSave ? "True" : "False"));
-  active = true;
+  active = !completed;  // the player may have run ahead of the story
   SwitchOn(enableObjectsWhenActiveEvent);
   SwitchOff(disableObjectsWhenActiveEvent);
   TriggerActionsOnActive();

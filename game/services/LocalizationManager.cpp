@@ -115,7 +115,13 @@ static int LineOf(const std::string& text, ptrdiff_t offset) {
 static bool ReadFile(const std::string& kind, const std::string& language, pugi::xml_document& document) {
   const std::string path = "AssetBundles/" + FolderOf(language) + kind + language + ".xml";
   if (Content::Find(path).empty()) return false;
-  const std::string text = Content::ReadFile(path);
+  std::string text;
+  try {
+    text = Content::ReadFile(path);
+  } catch (const std::exception& error) {
+    Log::Error(error.what());
+    return false;
+  }
   const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
   if (!result) {
     Log::Error(Content::ShownPath(path) + ":" + std::to_string(LineOf(text, result.offset)) + ": " +

@@ -127,6 +127,7 @@ void PlayerStateOnSideStairs::DisableStairMovement() {
   if (!player->isClone && CameraInGame::Instance)
     CameraInGame::Instance->ResetFollowSpeedSmoothly(cameraResetTime);
   player->EnablePhysics();
+  PassThroughFloors();
 }
 
 bool PlayerStateOnSideStairs::HasMovingInput() const {
@@ -149,6 +150,7 @@ bool PlayerStateOnSideStairs::CheckForDirectionChangeOnStairs() {
 
 void PlayerStateOnSideStairs::StartStairMovement(Ref<Collider2D> stairCollider, bool fromAir) {
   StopAllRoutines();
+  TouchFloors();
   player->DisablePhysics();
   player->SetFlip(false);
   if (const Ref<CameraInGame> camera = CameraInGame::Instance; camera && !player->isClone) {
@@ -454,6 +456,47 @@ Routine PlayerStateOnSideStairs::StartEndStairsMovementBottom() {
     player->characterAnimator->Play(PlayerBehaviour::ysraWalk_hash);
   }
   player->SetMovementState(State::Idle);
+}
+
+// --- through the floor above
+
+/// Not the one that her feet have sunk into by less than their radius: it lifts them.
+std::vector<Ref<Collider2D>> PlayerStateOnSideStairs::FloorsAroundHer() const {
+  const Vector2 feet = player->legsCollider->Bounds().Center();
+  const float head = player->defaultBodycollider->Bounds().max.y;
+  auto floors = Physics2D::OverlapAreaAll(feet, {feet.x, head}, player->groundLayers);
+  std::erase_if(floors, [](const Ref<Collider2D>& floor) { return floor->isTrigger; });
+  return floors;
+}
+
+void PlayerStateOnSideStairs::PassThroughFloors() {
+  TouchFloors();
+  passedFloors = Physics2DExtensions::FilterOutIgnoredCollisions(FloorsAroundHer(), player->legsCollider);
+  if (passedFloors.empty()) return;
+  for (const Ref<Collider2D>& floor : passedFloors) {
+    for (const Ref<Collider2D>& own : player->colliders) Physics2D::IgnoreCollision(own, floor);
+  }
+  StartRoutine(TouchFloorsOnceOutside());
+}
+
+Routine PlayerStateOnSideStairs::TouchFloorsOnceOutside() {
+  auto isInside = [this] {
+    const std::vector<Ref<Collider2D>> floors = FloorsAroundHer();
+    return std::ranges::find_first_of(floors, passedFloors) != floors.end();
+  };
+  // On her way up she has not come out yet.
+  do co_await NextPhysicsStep();
+  while (player->rigidBody2D->velocity.y > 0 || isInside());
+  TouchFloors();
+}
+
+void PlayerStateOnSideStairs::TouchFloors() {
+  for (const Ref<Collider2D>& floor : passedFloors) {
+    for (const Ref<Collider2D>& own : player->colliders) {
+      if (floor) Physics2D::IgnoreCollision(own, floor, false);
+    }
+  }
+  passedFloors.clear();
 }
 
 }  // namespace VesperinYsra

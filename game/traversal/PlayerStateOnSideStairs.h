@@ -113,8 +113,14 @@ class PlayerStateOnSideStairs : public IPlayerState {
   Routine StartEndStairsMovementBottom();
   void WalkOff(float distance);
   void DisableStairMovement();
+  // A flight leads through the floor above it. Who leaves it halfway is let out of that floor first.
+  std::vector<Ref<Collider2D>> FloorsAroundHer() const;
+  void PassThroughFloors();
+  Routine TouchFloorsOnceOutside();
+  void TouchFloors();
 
-  std::vector<Vector3> slopePoints;  ///< the steps of this flight, the lowest first
+  std::vector<Ref<Collider2D>> passedFloors;  ///< they do not touch her
+  std::vector<Vector3> slopePoints;           ///< the steps of this flight, the lowest first
   Ref<StairSide> currentStairSide;
   bool isSteepStairs = false;
   Vector3 lowerEnterStairPoint, lowerExitStairPoint, upperEnterStairPoint, upperExitStairPoint;

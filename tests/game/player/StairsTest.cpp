@@ -122,6 +122,29 @@ TEST_F(StairsTest, SheJumpsOffAndLandsOnThem) {
   EXPECT_TRUE(log.empty()) << log.front();
 }
 
+TEST_F(StairsTest, AJumpNeverLeavesHerInTheFloorThatTheyLeadThrough) {
+  Build(18);
+  Block(4, top, 6.3f, 0.3f);
+  Stand(0);
+  for (int step = 2; step < 17; ++step) {
+    for (const float way : {-1.0f, 0.0f, 1.0f}) {
+      ysra->transform->SetPosition(Vector2{4 + 0.35f * float(step), 0.25f * float(step)});
+      Until([&] { return ysra->movementState == State::OnSideStairs; });
+      hands.Push("Horizontal", way);
+      Frames(20);
+      hands.Press("Jump");
+      Until([&] { return ysra->movementState == State::Jumping; });
+      Frames(40);
+      hands.LetGoOfAll();
+      Frames(100);
+      const bool stands =
+          ysra->movementState == State::Idle && (std::abs(Y()) < 0.05f || std::abs(Y() - top) < 0.05f);
+      EXPECT_TRUE(stands || ysra->movementState == State::OnSideStairs)
+          << "from step " << step << ", pushed to " << way << ", she came to " << X() << " " << Y();
+    }
+  }
+}
+
 TEST_F(StairsTest, ShortAndSteepFlightsHaveNoTraps) {
   for (const int steps : {1, 2, 3, 5}) {
     Build(steps);

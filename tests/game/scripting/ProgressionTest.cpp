@@ -88,3 +88,15 @@ TEST_F(ProgressionTest, ARestoredStepSwitchesTheSceneAndTellsNobody) {
   lever.Activate();
   EXPECT_EQ(tunes, 1) << "what is completed stays so";
 }
+
+TEST_F(ProgressionTest, WhoRunsAheadOfTheStoryHasDoneItsLaterStep) {
+  EventAction &lever = MakeAction("lever"), &gate = MakeAction("gate");
+  ProgressionEvent &first = MakeEvent("first", lever), &second = MakeEvent("second", gate);
+  first.nextProgressionEvent = second;
+  first.object->SetActive(true);
+  second.object->SetActive(true);
+  gate.Activate();
+  lever.Activate();
+  EXPECT_TRUE(second.completed);
+  EXPECT_FALSE(second.active) << "a save with both cannot be trusted";
+}

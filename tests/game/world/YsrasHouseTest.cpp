@@ -1,4 +1,5 @@
-// The stairs of the first level double back: each flight lets through who has just come off it.
+// The stairs of the first level double back: each flight lets through who has just come off it. They lead
+// through the floor above them, where a jump must not leave her.
 #include <unistd.h>
 
 #include <filesystem>
@@ -32,13 +33,18 @@ class YsrasHouseTest : public World {
     std::filesystem::remove_all(folder);
   }
 
+  using State = Character::CharacterMovementState;
+
   static Vector2 Ysra() { return PlayerBehaviour::Instance->transform->Position(); }
-  enum class Floor { Ground, Middle, Attic, Stairs };
+  enum class Floor { Ground, Middle, Attic, Between };
   static Floor FloorOf(Vector2 at) {
-    if (PlayerBehaviour::Instance->movementState == Character::CharacterMovementState::OnSideStairs)
-      return Floor::Stairs;
+    const State state = PlayerBehaviour::Instance->movementState;
+    if (state == State::OnSideStairs || state == State::Jumping || state == State::Falling)
+      return Floor::Between;
     return at.y < 4 ? Floor::Ground : at.y < 8.5f ? Floor::Middle : Floor::Attic;
   }
+
+  int framesBetweenJumps = 0;  ///< on stairs, about; 0 is none
 
   /// Holds a direction until she is in a place, or on another floor.
   void Push(float direction, float until) {
@@ -46,19 +52,25 @@ class YsrasHouseTest : public World {
     hands.Push("Horizontal", direction);
     for (int left = 60 * 20; left > 0; --left) {
       const Floor now = FloorOf(Ysra());
-      if (now != Floor::Stairs && (now != from || (Ysra().x - until) * direction > 0)) break;
+      if (now != Floor::Between && (now != from || (Ysra().x - until) * direction > 0)) break;
+      const bool wantsToJump = framesBetweenJumps && Random::Range(0, framesBetweenJumps) == 0;
+      if (wantsToJump && PlayerBehaviour::Instance->movementState == State::OnSideStairs) hands.Press("Jump");
       Frames();
     }
     hands.LetGoOfAll();
   }
   /// As somebody who sees where the stairs begin, and turns round there.
   bool GoTo(Floor goal) {
-    for (int legs = 0; legs < 12 && FloorOf(Ysra()) != goal; ++legs) {
+    for (int legs = 0; legs < 20 && FloorOf(Ysra()) != goal; ++legs) {
       const bool up = FloorOf(Ysra()) < goal;
-      if (FloorOf(Ysra()) == Floor::Stairs) {
+      if (FloorOf(Ysra()) == Floor::Between) {
         Push(1, 9);
-      } else if (FloorOf(Ysra()) != Floor::Middle) {
-        Push(up ? -1 : 1, up ? -9 : 9);
+      } else if (FloorOf(Ysra()) == Floor::Ground) {
+        Push(1, 1);
+        Push(-1, -9);
+      } else if (FloorOf(Ysra()) == Floor::Attic) {
+        Push(-1, -2);
+        Push(1, 9);
       } else if (up) {
         Push(1, 6);
         Push(-1, 0);
@@ -84,5 +96,18 @@ TEST_F(YsrasHouseTest, EveryFloorIsReachedFromWhereverSheStrolled) {
     const Vector2 from = Ysra();
     EXPECT_TRUE(GoTo(Floor(round % 3))) << "round " << round << ": from " << from.x << " " << from.y
                                         << " she came to " << Ysra().x << " " << Ysra().y;
+  }
+}
+
+TEST_F(YsrasHouseTest, HoweverOftenSheJumpsOnTheStairsSheGetsEverywhere) {
+  Random::Seed(3);
+  framesBetweenJumps = 90;
+  for (int trip = 0; trip < 8; ++trip) {
+    const Floor goal = trip % 2 ? Floor::Ground : Floor::Attic;
+    ASSERT_TRUE(GoTo(goal)) << "trip " << trip << " ended at " << Ysra().x << " " << Ysra().y;
+    Frames(60);
+    const float height = goal == Floor::Attic ? 9 : 0;
+    EXPECT_TRUE(std::abs(Ysra().y - height) < 0.05f ||
+                PlayerBehaviour::Instance->movementState == State::OnSideStairs);
   }
 }

@@ -1,0 +1,490 @@
+// Somebody who presses, unplugs, breaks and kills everything, at any moment, from launch on. Afterwards the
+// game can always be played, and what it had saved is there.
+//
+//     YSRA_SEED=7 build/tests/game-tests --gtest_also_run_disabled_tests
+//     --gtest_filter=WildPlayer.DISABLED_Lives
+//
+// plays what seed 7 does, the same way every time. YSRA_STRETCHES says for how long; YSRA_TELL=1 tells all of
+// it.
+#include <sanitizer/common_interface_defs.h>
+#include <sys/mman.h>
+#include <sys/personality.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <deque>
+#include <filesystem>
+#include <random>
+
+#include "engine/animation/Animator.h"
+#include "engine/input/TestDevices.h"
+#include "engine/math/Random.h"
+#include "engine/object/TypeTable.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/GameServices.h"
+#include "engine/platform/Log.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Question.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Picture.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "game/core/AndroidAdapter.h"
+#include "game/core/GameManager.h"
+#include "game/core/Manager.h"
+#include "game/core/SaveCipher.h"
+#include "game/core/UserEngagement.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SaveManager.h"
+#include "game/frontend/MainMenuView.h"
+#include "game/frontend/PauseMenuRoot.h"
+#include "game/frontend/QuitPrompt.h"
+#include "game/frontend/StartScreenManager.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/services/GraphicsManager.h"
+#include "game/services/LocalizationManager.h"
+#include "game/services/MoviePlayer.h"
+#include "game/world/Lever.h"
+#include "tests/engine/World.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+constexpr const char* mark = "wildPlayer";  ///< counts up in the save: it never goes back
+constexpr auto persistent = KeyValueData::KeyType::Persistent;
+constexpr int playedOn = 2;  ///< the exit code of a life after which another one follows
+
+/// What outlives a life.
+struct Story {
+  int stretchesLeft = 0;
+  int life = 0;
+  int marked = 0;  ///< the last mark that was made
+  int saved = 0;   ///< the highest one that was found on the disk
+};
+
+struct Failure : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+/// One life of the game, in a process of its own, from launch to its end or its murder.
+class Life {
+ public:
+  Life(Story& story, unsigned seed) : story(story), chance(seed * 1000 + unsigned(story.life)) {}
+
+  [[noreturn]] void Run() {
+    static Life* one = this;
+    __sanitizer_set_death_callback([] { one->Report("crashed"); });
+    std::signal(SIGALRM, [](int) { __builtin_trap(); });  // the sanitizer shows where it hangs
+    int result = 1;
+    try {
+      result = Play();
+    } catch (const std::exception& failure) {
+      Report(failure.what());
+      std::printf("  %s\n", Situation().c_str());
+    }
+    std::fflush(nullptr);
+    _exit(result);
+  }
+
+ private:
+  using Kind = TestDevices::Kind;
+
+  int Range(int min, int max) { return min + int(chance() % unsigned(max - min)); }  ///< without max
+  bool OneIn(int cases) { return Range(0, cases) == 0; }
+  template <class List>
+  auto& OneOf(List& list) {
+    return list[size_t(Range(0, int(std::size(list))))];
+  }
+
+  void Tell(const std::string& what) {
+    static const bool isLoud = std::getenv("YSRA_TELL");
+    diary.push_back(std::to_string(frame) + ": " + what);
+    if (isLoud) std::printf("%s\n", diary.back().c_str());
+    if (diary.size() > 60) diary.pop_front();
+  }
+
+  void Report(const char* what) {
+    FillDisk(false);
+    for (const std::string& line : diary) std::printf("  %s\n", line.c_str());
+    std::printf("life %d, frame %d: %s\n", story.life, frame, what);
+    std::fflush(stdout);
+  }
+
+  void Frames(int count, double length = 1.0 / 60) {
+    for (; count > 0 && !Application::IsQuitting(); --count) {
+      alarm(60);  // a frame that never ends
+      Application::RunFrame(length);
+      ++frame;
+      if (!complaint.empty()) throw Failure(complaint);
+    }
+  }
+
+  int Play() {
+    Application::Start({.title = "", .showsWindow = false, .isPlay = true});
+    Picture::SetWatched(false);
+    Log::SetOutput(false);
+    Log::SetListener([this](LogLevel level, const std::string& line) { Hear(level, line); });
+    Question::SetAnswerer([this](const std::string&, const std::vector<std::string>& buttons) {
+      const size_t answer = size_t(Range(0, int(buttons.size())));
+      Tell("answers " + buttons[answer]);
+      // The copy in the cloud may be an older one: who wants it gets it.
+      if (SaveManager::Instance->ShowingUnsyncAlert && answer == 0) story.saved = 0;
+      return buttons[answer];
+    });
+    if (OneIn(4)) BreakSomething();
+    // Some begin right in the house; the others have its films before them.
+    Manager::StartGame(OneIn(2) ? "Level_1_1_YsrasHouse" : SceneLoadingManager::mainMenuSceneName);
+    const int stretches = Range(1, 5);
+    for (int i = 0; i < stretches && story.stretchesLeft > 0; ++i, --story.stretchesLeft) {
+      const int end = frame + Range(60, 700);
+      while (frame < end && !Application::IsQuitting()) {
+        DoAnything();
+        Frames(OneIn(8) ? Range(10, 200) : Range(1, 15));
+        if (OneIn(2000)) Die();
+      }
+      if (Application::IsQuitting()) break;
+      ComeBack();
+      CheckSave();
+      if (Application::IsQuitting()) break;
+      SaveManager::Instance->SetKeyValue(mark, ++story.marked, persistent);
+      if (OneIn(2)) continue;
+      SaveManager::Instance->SaveGameData();
+      // A disk that was full is tried again after a while.
+      for (int tries = 0; tries < 10 && story.saved != story.marked; ++tries) {
+        Frames(60);
+        CheckSave();
+      }
+      if (story.saved != story.marked && !Application::IsQuitting()) throw Failure("a save was not written");
+    }
+    if (OneIn(2)) Die();
+    Tell("quits");
+    FillDisk(false);
+    Application::Quit();
+    Application::RunFrame(1.0 / 60);
+    Application::Close();
+    return story.stretchesLeft > 0 ? playedOn : 0;
+  }
+
+  [[noreturn]] void Die() {
+    Tell("is killed");
+    std::fflush(nullptr);
+    std::raise(SIGKILL);
+    _exit(1);
+  }
+
+  // --- What is bound to be in the log
+
+  void Hear(LogLevel level, const std::string& line) {
+    if (level == LogLevel::Info || !complaint.empty()) return;
+    Tell("log: " + line);
+    const auto has = [&](const std::string& text) { return !text.empty() && line.find(text) != line.npos; };
+    if (diskWasFull && (has("could not be saved") || has("cannot be written") || has("File too large")))
+      return;
+    if (!broken.empty() && !has(" ended early: ")) return;
+    if (has(broken)) return;
+    complaint = "log: " + line;
+  }
+
+  /// A file that is missing, empty or senseless. Without a scene there is nothing to play.
+  void BreakSomething() {
+    std::vector<std::string> files;
+    for (const char* ending :
+         {".mkv", ".ogg", ".wav", ".png", ".svg", ".clips", ".xml", ".txt", ".material", ".ttf"}) {
+      for (const std::string& file : Content::List(ending)) files.push_back(file);
+    }
+    if (files.empty()) return;
+    const std::string file = OneOf(files);
+    const std::filesystem::path over = Folders::Data() / "broken";
+    std::filesystem::remove_all(over);
+    std::filesystem::create_directories((over / file).parent_path());
+    const int how = Range(0, 3);
+    WriteFileSafely(over / file, how == 1 ? "" : "\x01\xff nonsense { = \n\n- 7");
+    Content::LayOver(over);
+    Content::Find(file);
+    if (how == 0) std::filesystem::remove(over / file);
+    broken = std::filesystem::path(file).stem();
+    Tell(file + (how == 0 ? " is missing" : how == 1 ? " is empty" : " is nonsense"));
+  }
+
+  void FillDisk(bool isFull) {
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    limit.rlim_cur = isFull ? rlim_t(Range(0, 3) * 500) : limit.rlim_max;
+    setrlimit(RLIMIT_FSIZE, &limit);
+    diskWasFull |= isFull;
+  }
+
+  // --- What somebody can do
+
+  void DoAnything() {
+    static constexpr Kind kinds[] = {Kind::Keyboard, Kind::Gamepad, Kind::Touch};
+    const int what = Range(0, 100);
+    if (what < 30) {
+      const std::string& action = OneOf(Input::Configuration().actions).name;
+      if (action.starts_with("Debug")) return;
+      Tell("presses " + action);
+      OneIn(3) ? hands.Hold(action) : hands.Press(action);
+    } else if (what < 42) {
+      const float way = float(Range(-1, 2));
+      Tell("walks " + std::to_string(way));
+      hands.Push("Horizontal", way);
+      Frames(Range(5, 120));
+    } else if (what < 56) {
+      TouchSomeButton();
+    } else if (what < 59) {
+      hands.Tap({float(Range(0, Picture::Width())), float(Range(0, Picture::Height()))});
+    } else if (what < 64) {
+      Tell("lets go");
+      hands.LetGoOfAll();
+    } else if (what < 68) {
+      Tell("holds Return");
+      hands.Hold("Return");
+      Frames(Range(60, 130));
+      hands.LetGoOfAll();
+    } else if (what < 77) {
+      PullSomeLever();
+    } else if (what < 80) {
+      Tell("opens the pause menu");
+      hands.LetGoOfAll();
+      hands.Press("Settings");
+      Frames(30);
+    } else if (what < 83) {
+      const Kind kind = OneOf(kinds);
+      Tell("takes device " + std::to_string(int(kind)));
+      hands.Use(kind);
+    } else if (what < 85) {
+      const Kind kind = OneOf(kinds);
+      Tell("unplugs device " + std::to_string(int(kind)));
+      hands.Unplug(kind);
+    } else if (what < 86) {
+      hands.Plug(OneOf(kinds));
+    } else if (what < 90) {
+      Tell(Application::HasFocus() ? "looks away" : "looks back");
+      Application::ChangeFocus(!Application::HasFocus());
+    } else if (what < 92) {
+      const int width = Range(1, 2600), height = Range(1, 1600);
+      Tell("makes the window " + std::to_string(width) + " x " + std::to_string(height));
+      Window::SetSize(width, height);
+    } else if (what < 93) {
+      Tell("loses what is on the graphics card");
+      Window::Reconnect();
+    } else if (what < 95) {
+      static constexpr const char* languages[] = {"English", "German"};
+      const char* language = OneOf(languages);
+      Tell(std::string("speaks ") + language);
+      if (LocalizationManager* texts = LocalizationManager::Instance.Get()) texts->ChooseLanguage(language);
+    } else if (what < 97) {
+      const bool isFull = OneIn(2);
+      Tell(isFull ? "fills the disk" : "has room on the disk");
+      FillDisk(isFull);
+    } else if (what < 98) {
+      Tell("stops the machine for a while");
+      Frames(Range(1, 4), 3);
+    } else {
+      Tell("signs in or out");
+      GameServices::condition = {.state = ServiceCondition::State(Range(0, 3)),
+                                 .seconds = float(Range(0, 3))};
+      GameServices::IsSignedIn() ? GameServices::SignOut({}) : GameServices::SignIn({});
+    }
+  }
+
+  void TouchSomeButton() {
+    std::vector<Ref<Button>> buttons = SceneObject::FindAll<Button>();
+    if (buttons.empty()) return;
+    const Ref<Button> button = OneOf(buttons);
+    const Ref<RectTransform> part = button->object->GetComponent<RectTransform>();
+    if (!part) return;
+    part->Settle();
+    const auto corners = part->Corners();
+    Vector3 middle = (corners[0] + corners[2]) * 0.5f;
+    const Ref<Canvas> canvas = part->GetCanvas();
+    if (canvas && canvas->camera) middle = canvas->camera->WorldToScreen(middle);
+    const Ref<RectTransform> touched = Canvas::PartUnder({middle.x, middle.y});
+    if (!touched ||
+        (!touched->transform->IsBelow(*part->transform) && !part->transform->IsBelow(*touched->transform))) {
+      return;
+    }
+    Tell("touches " + button->object->Path());
+    hands.Tap({middle.x, middle.y});
+  }
+
+  /// Hours of walking in no time.
+  void PullSomeLever() {
+    PlayerBehaviour* ysra = PlayerBehaviour::Instance.Get();
+    if (!ysra || GameManager::IsTimeFrozen() || SceneLoadingManager::IsLoadingOrFading) return;
+    if (ysra->movementState != Character::CharacterMovementState::Idle) return;
+    std::vector<Ref<Lever>> levers = SceneObject::FindAll<Lever>();
+    if (levers.empty()) return;
+    const Ref<Lever> lever = OneOf(levers);
+    Tell("goes to " + lever->object->Path());
+    const Vector3 place = lever->transform->Position();
+    ysra->transform->SetPosition(
+        {place.x + float(Range(-1, 2)), place.y + 0.02f, ysra->transform->Position().z});
+    Frames(Range(1, 20));
+    hands.Hold("Interact");
+    Frames(Range(1, 120));
+    hands.Push("Horizontal", OneIn(2) ? 1.0f : -1.0f);
+    Frames(Range(1, 120));
+    if (OneIn(2)) hands.LetGoOfAll();
+  }
+
+  // --- What must hold
+
+  static MainMenuView* OpenPage() {
+    if (StartScreenManager* screen = StartScreenManager::Instance.Get())
+      return screen->activeMainMenuView.Get();
+    PauseMenuRoot* pause = PauseMenuRoot::Instance.Get();
+    return GameManager::Instance && GameManager::Instance->InPauseMenu && pause
+               ? pause->activePauseMenuView.Get()
+               : nullptr;
+  }
+
+  std::string Situation() const {
+    const GameManager* game = GameManager::Instance.Get();
+    const PlayerBehaviour* ysra = PlayerBehaviour::Instance.Get();
+    const MainMenuView* page = OpenPage();
+    std::string text = "scenes:";
+    for (const Ref<Scene>& scene : Scenes::All()) text += " " + scene->name;
+    if (SceneLoadingManager::IsLoadingOrFading) text += ", loading";
+    if (!UserEngagement::UserIsEngaged) text += ", disengaged";
+    text += ", time scale " + std::to_string(Time::Scale());
+    if (game) text += ", paused for " + std::to_string(int(game->GameplayPausedReasons));
+    if (game && game->InIntroFlow) text += ", in the intro";
+    if (page)
+      text += ", page " + page->object->Path() + (page->IsInteractable() ? "" : " that does not answer");
+    if (ysra) {
+      const Vector3 place = ysra->transform->Position();
+      text += ", Ysra at " + std::to_string(place.x) + " " + std::to_string(place.y) + " in state " +
+              std::to_string(int(ysra->movementState)) + ", " + ysra->characterAnimator->StateName();
+    }
+    return text;
+  }
+
+  /// Somebody sensible takes over. Within seconds something must answer: a page of a menu, or Ysra.
+  void ComeBack() {
+    Tell("comes back");
+    FillDisk(false);
+    Window::SetSize(1280, 720);
+    Application::ChangeFocus(true);
+    hands.LetGoOfAll();
+    for (const auto& controller : Input::Controllers()) controller->LetGo();
+    hands.Use(Kind::Keyboard);
+    constexpr int longestLoad = 20 * 60;
+    for (int i = 0; i < longestLoad && SceneLoadingManager::IsLoadingOrFading; ++i) Frames(1);
+    if (SceneLoadingManager::IsLoadingOrFading) throw Failure("a load never ends");
+    for (int tries = 0; tries < 12; ++tries) {
+      if (Answers() || Application::IsQuitting()) return;
+    }
+    throw Failure("nothing answers");
+  }
+
+  void Press(const char* action) {
+    hands.Press(action);
+    Frames(20);
+  }
+
+  bool Answers() {
+    const GraphicsManager* overlay = GraphicsManager::Instance.Get();
+    if (!overlay || SceneLoadingManager::IsLoadingOrFading) return Frames(30), false;
+    if (SceneObject::FindFirst<QuitPrompt>()) return Press("Return"), false;
+    if (!UserEngagement::UserIsEngaged) return Press("ResumeGame"), false;
+    if (overlay->moviePlayer && overlay->moviePlayer->isPlayingFullScreen()) {
+      hands.Hold("Return");
+      Frames(120);
+      hands.LetGoOfAll();
+      return Frames(30), false;
+    }
+    if (MainMenuView* page = OpenPage()) {
+      if (!page->IsInteractable()) return Frames(30), false;
+      if (StartScreenManager::Instance) return true;
+      return Press("ExitMenu"), false;
+    }
+    if (StartScreenManager::Instance || !PlayerBehaviour::Instance) return Frames(30), false;
+    if (Time::Scale() != 1) return Frames(30), false;
+    const float before = PlayerBehaviour::Instance->transform->Position().x;
+    for (const float way : {1.0f, -1.0f}) {
+      hands.Push("Horizontal", way);
+      for (int i = 0; i < 60 && PlayerBehaviour::Instance; ++i) {
+        Frames(1);
+        if (std::abs(PlayerBehaviour::Instance->transform->Position().x - before) > 0.3f)
+          return hands.LetGoOfAll(), true;
+      }
+      hands.LetGoOfAll();
+    }
+    return false;
+  }
+
+  void CheckSave() {
+    Frames(3);  // a request is carried out at the end of a frame
+    const auto file = AndroidAdapter::SaveFilePath();
+    constexpr int longestSave = 10 * 60;  // a disk that was full is tried again after a while
+    for (int i = 0; i < longestSave && (SaveManager::IsSaving() || !exists(file)); ++i) Frames(1);
+    if (Application::IsQuitting()) return;
+    if (SaveManager::IsSaving()) throw Failure("saving never ends");
+    MasterSaveData read;
+    read.ReadJson(SaveCipher::DecryptString(ReadWholeFile(file)));
+    if (!read.ActiveSaveSlot()) throw Failure("the save has no profile");
+    const int found = read.persistentKeyValues.GetValue(mark);
+    if (found < story.saved) {
+      throw Failure("the save went back from " + std::to_string(story.saved) + " to " +
+                    std::to_string(found));
+    }
+    story.saved = found;
+  }
+
+  Story& story;
+  std::mt19937 chance;
+  TestDevices hands;
+  std::deque<std::string> diary;  ///< what was done last
+  std::string complaint;          ///< the first line of the log that must not be there
+  std::string broken;             ///< the file that is not as it should be
+  int frame = 0;
+  bool diskWasFull = false;
+};
+
+}  // namespace
+
+// Runs in a process that has no threads yet, because only such a one can make others.
+TEST(WildPlayer, DISABLED_Lives) {
+  const char* seed = std::getenv("YSRA_SEED");
+  const char* stretches = std::getenv("YSRA_STRETCHES");
+  const std::filesystem::path saves =
+      std::filesystem::temp_directory_path() / ("ysra-wild-" + std::to_string(getpid()));
+  Folders::SetData(saves);
+  setenv("GALLIUM_NOOP", "true", 1);  // nobody looks
+  std::signal(SIGXFSZ, SIG_IGN);      // a full disk is an error, not the end
+  auto& story =
+      *new (mmap(nullptr, sizeof(Story), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Story;
+  story.stretchesLeft = stretches ? std::atoi(stretches) : 2;
+  for (int status = 0; story.stretchesLeft > 0; ++story.life) {
+    std::fflush(nullptr);
+    const pid_t life = fork();
+    if (life == 0) Life(story, seed ? unsigned(std::atoi(seed)) : 28).Run();
+    waitpid(life, &status, 0);
+    const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+    const int code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    ASSERT_TRUE(wasKilled || code == 0 || code == playedOn)
+        << "seed " << (seed ? seed : "28") << ", life " << story.life << ": "
+        << (WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "see above");
+  }
+  std::filesystem::remove_all(saves);
+}
+
+TEST(WildPlayer, FindsTheGameAliveAndItsSaveComplete) {
+  const pid_t lives = fork();
+  if (lives == 0) {
+    personality(ADDR_NO_RANDOMIZE);  // nothing depends on addresses that differ from run to run
+    execl("/proc/self/exe", "game-tests", "--gtest_filter=WildPlayer.DISABLED_Lives",
+          "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
+    _exit(127);
+  }
+  int status = 0;
+  waitpid(lives, &status, 0);
+  EXPECT_EQ(status, 0);
+}
