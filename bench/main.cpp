@@ -1,6 +1,9 @@
 // build/bench [ROW…] [--check]: one line a measure, separated by tabs: name, value, unit, ratio to the bare
 // loop.
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -40,6 +43,25 @@ void Require(bool workWasDone, const char* work) {
   if (!workWasDone) throw std::runtime_error(std::string("this does not hold: ") + work);
 }
 
+namespace {
+
+constexpr int failed = 2;
+
+/// 0 when all is within its limits, 1 when not, `failed` when nothing could be measured.
+int MeasureRow(const std::string& name) {
+  try {
+    engine::FrameLoop::Reset();
+    Rows()[name]();
+    engine::FrameLoop::Reset();
+    return isWithinLimits ? 0 : 1;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s: %s\n", name.c_str(), error.what());
+    return failed;
+  }
+}
+
+}  // namespace
+
 int main(int argc, char** argv) {
   setenv("GALLIUM_NOOP", "true", 1);  // a driver that draws with the processor is not measured with us
   bool check = false;
@@ -59,15 +81,14 @@ int main(int argc, char** argv) {
   if (wanted.empty()) {
     for (const auto& [name, measure] : Rows()) wanted.push_back(name);
   }
+  // Each row has a process of its own: what another one left in memory would be measured with it.
   for (const std::string& name : wanted) {
-    try {
-      engine::FrameLoop::Reset();
-      Rows()[name]();
-    } catch (const std::exception& error) {
-      std::fprintf(stderr, "%s: %s\n", name.c_str(), error.what());
-      return 1;
-    }
+    const pid_t child = fork();
+    if (child == 0) std::_Exit(MeasureRow(name));
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (!WIFEXITED(status) || WEXITSTATUS(status) == failed) return 1;
+    isWithinLimits &= WEXITSTATUS(status) == 0;
   }
-  engine::FrameLoop::Reset();
   return check && !isWithinLimits ? 1 : 0;
 }
