@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/animation/TolerantReader.h"
 #include "engine/platform/Log.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
@@ -65,10 +66,10 @@ int AnimatorMachine::Layer::FindState(int hash) const {
 }
 
 /// Reads one file into a machine.
-class MachineReader {
+class MachineReader : TolerantReader {
  public:
   MachineReader(AnimatorMachine& machine, std::vector<std::string>& faults)
-      : machine(machine), faults(faults) {
+      : TolerantReader(faults), machine(machine) {
     machine.layers.emplace_back();
   }
 
@@ -115,16 +116,6 @@ class MachineReader {
     size_t layer, state;
     const TextLine* line;
   };
-
-  /// A fault costs its line, or its whole block, and no more.
-  template <class Work>
-  void Try(Work&& work) {
-    try {
-      work();
-    } catch (const ContentError& error) {
-      faults.push_back(error.what());
-    }
-  }
 
   void ReadBlock(const TextLine& line) {
     WordReader words(line);
@@ -338,7 +329,6 @@ class MachineReader {
   }
 
   AnimatorMachine& machine;
-  std::vector<std::string>& faults;
   std::map<std::string, float> valueNames;
   std::vector<Block> blocks;
   std::vector<Named> named;

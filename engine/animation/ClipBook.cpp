@@ -6,6 +6,7 @@
 #include <mutex>
 #include <optional>
 
+#include "engine/animation/TolerantReader.h"
 #include "engine/platform/Log.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
@@ -67,9 +68,9 @@ std::string NameIn(WordReader& words) {
 }  // namespace
 
 /// Reads one file into a book.
-class ClipReader {
+class ClipReader : TolerantReader {
  public:
-  ClipReader(ClipBook& book, std::vector<std::string>& faults) : book(book), faults(faults) {}
+  ClipReader(ClipBook& book, std::vector<std::string>& faults) : TolerantReader(faults), book(book) {}
 
   void Read(const TextFile& file) {
     for (const TextLine& line : file.lines) {
@@ -85,16 +86,6 @@ class ClipReader {
     Draft draft;
     Joint joint = Joint::Flow;
   };
-
-  /// A fault costs its line, or its whole block, and no more.
-  template <class Work>
-  void Try(Work&& work) {
-    try {
-      work();
-    } catch (const ContentError& error) {
-      faults.push_back(error.what());
-    }
-  }
 
   void ReadBlock(const TextLine& line) {
     WordReader words(line);
@@ -367,7 +358,6 @@ class ClipReader {
   }
 
   ClipBook& book;
-  std::vector<std::string>& faults;
 };
 
 static const ContentFileRule checkClips(".clips", [](const std::string& path, ContentReport& report) {

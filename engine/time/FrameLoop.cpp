@@ -1,7 +1,6 @@
 #include "engine/time/FrameLoop.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <vector>
 
@@ -63,10 +62,6 @@ void RunStage(Stage stage) {
   }
 }
 
-using Stopwatch = std::chrono::steady_clock;
-double Seconds(Stopwatch::duration time) { return std::chrono::duration<double>(time).count(); }
-FrameLoop::StepCost lastStepCost;
-
 /// How much of a frame's real time counts.
 double Pace(double realSeconds) {
   double seconds = std::clamp(realSeconds, 0.0, longestFrame);
@@ -89,11 +84,8 @@ void RunPhysics() {
     if (clocks.scale <= 0) continue;
     clocks.inStep = true;
     RunStage(Stage::PhysicsBegin);
-    const auto start = Stopwatch::now();
     Lifecycle::RunPhysicsSteps();
-    const auto middle = Stopwatch::now();
     RunStage(Stage::PhysicsSolve);
-    lastStepCost = {Seconds(middle - start), Seconds(Stopwatch::now() - middle)};
     Lifecycle::RunFirstFrames();
     RunStage(Stage::PhysicsCallbacks);
     RunningRoutine::RunPhysicsPhase();
@@ -135,8 +127,6 @@ void FrameLoop::Run(double realSeconds) {
   RunStage(Stage::EndOfFrame);
   Lifecycle::BuryDestroyed();
 }
-
-FrameLoop::StepCost FrameLoop::LastStepCost() { return lastStepCost; }
 
 void FrameLoop::ForgetLostTime() { clocks.forgetLostTime = true; }
 

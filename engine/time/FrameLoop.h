@@ -28,11 +28,6 @@ struct FrameLoop {
   static void Run(double realSeconds);
   /// The next frame is not charged for what this one took (loading, a question on the screen).
   static void ForgetLostTime();
-  /// What the last physics step took, in real seconds: the components' own part and the solver's.
-  struct StepCost {
-    double components = 0, solver = 0;
-  };
-  static StepCost LastStepCost();
   /// Destroys all objects and sets everything global back, so that tests start clean.
   static void Reset();
 };
