@@ -2,7 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Figure.h"
 #include "engine/render/Camera.h"
-#include "engine/render/DrawList.h"
+#include "engine/render/internal/DrawList.h"
 #include "engine/time/FrameLoop.h"
 
 using namespace engine;

@@ -4,14 +4,14 @@
 #include <filesystem>
 
 #include "bench/Bench.h"
+#include "engine/base/Log.h"
 #include "engine/input/TestDevices.h"
-#include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/world/Lever.h"
+#include "game/world/switches/Lever.h"
 
 using namespace VesperinYsra;
 
@@ -29,8 +29,8 @@ double Milliseconds() {
 std::vector<double> PlayYsrasHouse() {
   Scenes::LoadNow("Level_1_1_YsrasHouse");
   FrameLoop::Run(1 / 60.0);  // it comes to life
-  TestDevices hands;
-  hands.Use(TestDevices::Kind::Keyboard);
+  TestDevices input;
+  input.Use(TestDevices::Kind::Keyboard);
   const Ref<PlayerBehaviour> ysra = PlayerBehaviour::Instance;
   const auto place = [&] { return ysra->transform->Position(); };
 
@@ -45,28 +45,28 @@ std::vector<double> PlayYsrasHouse() {
   };
   const auto pull = [&](const char* path) {
     const Ref<Lever> lever = SceneObject::FindByPath(path)->GetComponent<Lever>();
-    hands.LetGoOfAll();
-    hands.Hold("Interact");
+    input.LetGoOfAll();
+    input.Hold("Interact");
     until([&] { return lever->atLever; }, "she takes the handle");
-    hands.Push("Horizontal", 1);
+    input.Push("Horizontal", 1);
     until([&] { return lever->IsOn(); }, "she pulls the lever over");
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     until([&] { return ysra->movementState == Character::CharacterMovementState::Idle; }, "she lets go");
   };
 
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   until([&] { return place().x > 6; }, "she comes to the stairs");
-  hands.Push("Horizontal", -1);
+  input.Push("Horizontal", -1);
   until([&] { return place().y > 8.9f && place().x < -3.4f; }, "she comes to the attic");
   pull("Attic/Lever");
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   until([&] { return place().x > 6; }, "she comes down");
-  hands.Push("Horizontal", -1);
+  input.Push("Horizontal", -1);
   until([&] { return place().x < -7.3f; }, "she crosses her room");
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   until([&] { return place().y < 0.1f && place().x > 4.8f; }, "she comes to the kitchen");
   pull("Kitchen/Lever");
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   until([&] { return place().x > 22; }, "she comes to the gate");
   while (SaveManager::IsSaving()) FrameLoop::Run(1 / 60.0);
   return frames;

@@ -1,8 +1,8 @@
 #include "bench/Bench.h"
+#include "engine/app/Window.h"
 #include "engine/object/SceneObject.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Window.h"
 #include "engine/time/FrameLoop.h"
 
 using namespace engine;

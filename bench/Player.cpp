@@ -11,9 +11,9 @@ using namespace VesperinYsra;
 BENCH(player) {
   Content::LayOver("tests/content");
   Scenes::LoadNow("Course");
-  TestDevices hands;
-  hands.Use(TestDevices::Kind::Keyboard);
-  hands.Push("Horizontal", 1);
+  TestDevices input;
+  input.Use(TestDevices::Kind::Keyboard);
+  input.Push("Horizontal", 1);
   const double seconds = MedianSeconds(1200, [] { FrameLoop::Run(1 / 60.0); });
   Require(PlayerBehaviour::Instance->transform->Position().x > 30, "she runs");
   Print({.name = "player", .value = seconds * 1000, .unit = "ms", .atMost = 0.2});

@@ -4,8 +4,8 @@
 #include <thread>
 
 #include "bench/Bench.h"
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/saves/AndroidAdapter.h"

@@ -2,8 +2,8 @@
 #include <thread>
 
 #include "bench/Bench.h"
+#include "engine/app/Window.h"
 #include "engine/platform/Platform.h"
-#include "engine/render/Window.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"

@@ -1,11 +1,11 @@
 #include <random>
 
 #include "bench/Bench.h"
+#include "engine/app/Window.h"
 #include "engine/object/SceneObject.h"
 #include "engine/render/Camera.h"
-#include "engine/render/DrawList.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/render/Window.h"
+#include "engine/render/internal/DrawList.h"
 #include "engine/time/FrameLoop.h"
 
 using namespace engine;

@@ -3,7 +3,7 @@
 #include "bench/Bench.h"
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Physics2D.h"
-#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/internal/PhysicsWorld.h"
 
 using namespace engine;
 

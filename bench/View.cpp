@@ -4,12 +4,12 @@
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/time/FrameLoop.h"
 #include "game/camera/CameraInGame.h"
-#include "game/camera/CameraZone.h"
-#include "game/camera/CameraZoneTrigger.h"
+#include "game/camera/zones/CameraZone.h"
+#include "game/camera/zones/CameraZoneTrigger.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/rendering/LocalSpriteShadeManager.h"
-#include "game/rendering/RuntimeSpriteSorter.h"
-#include "game/rendering/SpriteBase.h"
+#include "game/rendering/shading/LocalSpriteShadeManager.h"
+#include "game/rendering/sorting/RuntimeSpriteSorter.h"
+#include "game/rendering/sprites/SpriteBase.h"
 
 using namespace VesperinYsra;
 

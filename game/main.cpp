@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <exception>
 
-#include "engine/platform/Application.h"
+#include "engine/app/Application.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 

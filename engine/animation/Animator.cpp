@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/animation/AnimatorPhase.h"
-#include "engine/animation/ClipTarget.h"
 #include "engine/animation/Figure.h"
+#include "engine/animation/internal/AnimatorPhase.h"
+#include "engine/animation/internal/ClipTarget.h"
+#include "engine/base/Log.h"
 #include "engine/object/Event.h"
-#include "engine/platform/Log.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/time/Time.h"
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/animation/TolerantReader.h"
-#include "engine/platform/Log.h"
+#include "engine/animation/internal/TolerantReader.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
-#include "engine/scene/FieldText.h"
+#include "engine/scene/internal/FieldText.h"
 
 namespace engine {
 

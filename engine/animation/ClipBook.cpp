@@ -6,8 +6,8 @@
 #include <mutex>
 #include <optional>
 
-#include "engine/animation/TolerantReader.h"
-#include "engine/platform/Log.h"
+#include "engine/animation/internal/TolerantReader.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/TextFile.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/animation/Clip.h"
-#include "engine/animation/Rig.h"
+#include "engine/animation/internal/Clip.h"
+#include "engine/animation/internal/Rig.h"
 
 namespace engine {
 

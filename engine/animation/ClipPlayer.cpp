@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "engine/animation/AnimatorPhase.h"
-#include "engine/animation/ClipTarget.h"
 #include "engine/animation/Figure.h"
-#include "engine/platform/Log.h"
+#include "engine/animation/internal/AnimatorPhase.h"
+#include "engine/animation/internal/ClipTarget.h"
+#include "engine/base/Log.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <map>
 
-#include "engine/animation/Clip.h"
+#include "engine/animation/internal/Clip.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <string>
 
-#include "engine/animation/FigureParts.h"
+#include "engine/animation/internal/FigureParts.h"
 #include "engine/render/SpriteRenderer.h"
 
 namespace engine {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/audio/SoundData.h"
-#include "engine/audio/Voice.h"
-#include "engine/platform/Background.h"
+#include "engine/audio/internal/SoundData.h"
+#include "engine/audio/internal/Voice.h"
+#include "engine/base/Background.h"
 #include "engine/scene/Assets.h"
 #include "engine/time/FrameLoop.h"
 

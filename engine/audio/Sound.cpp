@@ -7,12 +7,12 @@
 #include <set>
 #include <unordered_map>
 
-#include "engine/audio/SoundData.h"
 #include "engine/audio/SoundListener.h"
-#include "engine/audio/SoundScript.h"
-#include "engine/audio/Voice.h"
-#include "engine/platform/Background.h"
-#include "engine/platform/Log.h"
+#include "engine/audio/internal/SoundData.h"
+#include "engine/audio/internal/SoundScript.h"
+#include "engine/audio/internal/Voice.h"
+#include "engine/base/Background.h"
+#include "engine/base/Log.h"
 #include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
 

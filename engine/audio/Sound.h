@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "engine/audio/SoundId.h"
+#include "engine/base/Reply.h"
 #include "engine/object/SceneObject.h"
-#include "engine/platform/Reply.h"
 
 namespace engine {
 

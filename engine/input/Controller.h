@@ -13,7 +13,7 @@ namespace engine {
 /// Touch is the joystick and the buttons on the screen.
 enum class ControllerKind { Keyboard, Mouse, Gamepad, Touch };
 
-/// One device in the player's hands. When it is unplugged everything on it is let go; it stays readable, and
+/// One device in use. When it is unplugged everything on it is let go; it stays readable, and
 /// the same object goes on when the device comes back.
 class Controller : public Referable {
  public:

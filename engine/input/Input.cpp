@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/base/Log.h"
 #include "engine/input/TouchControl.h"
-#include "engine/platform/Log.h"
 #include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
 
@@ -46,7 +46,7 @@ Controller* FindConnected(ControllerKind kind) {
 void MakeActive(Controller& controller) {
   if (state.lastActive == &controller) return;
   state.lastActive = &controller;
-  // The touch controller is in the player's hands only as long as they use it.
+  // The touch controller is in use only as long as they use it.
   if (controller.kind != ControllerKind::Touch) {
     if (Controller* touch = FindConnected(ControllerKind::Touch)) Input::Unplug(*touch);
   }

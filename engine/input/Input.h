@@ -22,7 +22,7 @@ struct Touch {
   Phase phase = Phase::Began;
 };
 
-/// Everything that a person does with their hands. Game code reads named actions through a player; keys,
+/// All input of the player. Game code reads named actions through a player; keys,
 /// touches and the mouse are here for what is no action.
 class Input {
  public:

@@ -46,7 +46,7 @@ void TestDevices::Plug(Kind kind) {
 
 void TestDevices::Unplug(Kind kind) {
   if (Controller* controller = Find(kind)) Input::Unplug(*controller);
-  if (kind == used) hands.clear();
+  if (kind == used) held.clear();
 }
 
 void TestDevices::Use(Kind kind) {
@@ -85,7 +85,7 @@ bool TestDevices::Apply(std::string_view action, float value) {
       Controller* controller = Find(used);
       if (!controller) return false;
       controller->Feed(element.element, isStick ? raw : std::ceil(raw));
-      hands[std::string(action)] = {element.element, -1};
+      held[std::string(action)] = {element.element, -1};
       return true;
     }
   }
@@ -97,29 +97,29 @@ bool TestDevices::TouchScreen(std::string_view action, int element, float value)
     Vector2 down, then;
     if (!control->FindPlace(element, value, down, then)) continue;
     int finger = 1;
-    for (const auto& [name, hand] : hands) finger = std::max(finger, hand.finger + 1);
+    for (const auto& [name, control] : held) finger = std::max(finger, control.finger + 1);
     Input::PutFinger(finger, down);
     if (then.x != down.x || then.y != down.y) Input::PutFinger(finger, then);
-    hands[std::string(action)] = {element, finger};
+    held[std::string(action)] = {element, finger};
     return true;
   }
   return false;
 }
 
 void TestDevices::LetGo(std::string_view action) {
-  auto found = hands.find(action);
-  if (found == hands.end()) return;
-  Hand hand = found->second;
-  hands.erase(found);
-  if (hand.finger >= 0) {
-    Input::LiftFinger(hand.finger);
+  auto found = held.find(action);
+  if (found == held.end()) return;
+  Held control = found->second;
+  held.erase(found);
+  if (control.finger >= 0) {
+    Input::LiftFinger(control.finger);
   } else if (Controller* controller = Find(used)) {
-    controller->Feed(hand.element, 0);
+    controller->Feed(control.element, 0);
   }
 }
 
 void TestDevices::LetGoOfAll() {
-  while (!hands.empty()) LetGo(std::string(hands.begin()->first));
+  while (!held.empty()) LetGo(std::string(held.begin()->first));
 }
 
 void TestDevices::Tap(Vector2 place) {

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// Hands for tests and plays. They press what a person would press for an action: the key, the button or the
+/// Input for tests and plays. They press what a person would press for an action: the key, the button or the
 /// control on the screen that the mapping names, so that everything behind the device is the real thing.
 class TestDevices {
  public:
@@ -28,7 +28,7 @@ class TestDevices {
   void Tap(Vector2 place);  ///< one finger, for one frame; with a keyboard or a gamepad in use, a click
 
  private:
-  struct Hand {
+  struct Held {
     int element = -1;
     int finger = -1;
   };
@@ -38,7 +38,7 @@ class TestDevices {
   Controller* Find(Kind kind) const;
 
   Kind used = Kind::Keyboard;
-  std::map<std::string, Hand, std::less<>> hands;
+  std::map<std::string, Held, std::less<>> held;
 };
 
 }  // namespace engine

@@ -1,6 +1,6 @@
 #include "engine/input/TouchButton.h"
 
-#include "engine/input/TouchPlaces.h"
+#include "engine/input/internal/TouchPlaces.h"
 #include "engine/ui/RectTransform.h"
 
 namespace engine {

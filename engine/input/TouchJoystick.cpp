@@ -1,6 +1,6 @@
 #include "engine/input/TouchJoystick.h"
 
-#include "engine/input/TouchPlaces.h"
+#include "engine/input/internal/TouchPlaces.h"
 #include "engine/time/Time.h"
 #include "engine/ui/Canvas.h"
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Chance. Plays and tests begin with the same seed, so that the same hands make the same game.
+/// Chance. Plays and tests begin with the same seed, so that the same input makes the same game.
 struct Random {
   static int Range(int min, int max);        ///< min to max - 1; min when nothing lies between
   static float Range(float min, float max);  ///< both included

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/TextFile.h"
 

@@ -1,7 +1,7 @@
 #include "engine/object/Transform.h"
 
-#include "engine/object/Lifecycle.h"
 #include "engine/object/SceneObject.h"
+#include "engine/object/internal/Lifecycle.h"
 #include "engine/scene/Scene.h"
 
 namespace engine {

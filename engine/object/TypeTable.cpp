@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <unordered_map>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 
 namespace engine {
 
@@ -418,6 +418,11 @@ std::string Value::ToText() const {
     }
   }
   return "";
+}
+
+std::string PathForLog(const Referable& about) {
+  const std::string path = Value(Ref<Referable>(const_cast<Referable*>(&about))).ToText();
+  return path == "none" || path == "something" ? "" : path;
 }
 
 }  // namespace engine

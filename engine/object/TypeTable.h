@@ -16,17 +16,14 @@
 
 /// The type table: each component and record class names itself once, beside its code.
 ///
-///     COMPONENT(Lever, Interactable_Actuator) {   // class and its base (Component for the first of a
-///     family)
-///       FIELD(pullTime);                          // what scene files set, templates copy and clips animate
-///       OPERATION(Pull);                          // what clip events and designers call by name
-///       STATE(IsPulled);                          // a running value or getter that plays and the debug menu
-///       read
+///     COMPONENT(Lever, Interactable_Actuator) {  // class and its base (Component for the first of a family)
+///       FIELD(pullTime);                         // what scene files set, templates copy and clips animate
+///       OPERATION(Pull);                         // what clip events and designers call by name
+///       STATE(IsPulled);                         // a running value or getter, for plays and the debug menu
 ///     }
-///     RECORD(SoundEvent) { FIELD(name); }         // a plain record inside fields, or in JSON
-///     RECORD(KeyVariable, Asset) { … }            // a shared record with a file of its own, for
-///     Ref<KeyVariable> INTERFACE(IZuviTarget);                     // so that fields and lookups can ask for
-///     the interface
+///     RECORD(SoundEvent) { FIELD(name); }        // a plain record inside fields, or in JSON
+///     RECORD(KeyVariable, Asset) { … }           // a shared record with a file of its own
+///     INTERFACE(IZuviTarget);                    // so that fields and lookups can ask for the interface
 ///
 /// Enumerations (values -1 to 255, and powers of two) are known by their names without any row.
 
@@ -45,7 +42,7 @@ class Asset : public Referable {
   /// thread and touches nothing but itself.
   virtual void ReadAhead() {}
   /// Nobody refers to it any more: gives up what it read, and reads it again if it is used after all.
-  virtual void GiveUp() {}
+  virtual void Unload() {}
 };
 
 template <class T>

@@ -1,9 +1,9 @@
 #include "engine/physics/Collider2D.h"
 
 #include "engine/object/TypeTable.h"
-#include "engine/physics/ConvexPieces.h"
-#include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/Rigidbody2D.h"
+#include "engine/physics/internal/ConvexPieces.h"
+#include "engine/physics/internal/PhysicsWorld.h"
 
 namespace engine {
 namespace {

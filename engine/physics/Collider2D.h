@@ -6,7 +6,7 @@
 
 #include "engine/math/Rect.h"
 #include "engine/object/Component.h"
-#include "engine/physics/Hull.h"
+#include "engine/physics/internal/Hull.h"
 
 class b2Body;
 class b2Fixture;

@@ -1,7 +1,7 @@
 #include "engine/physics/Physics2D.h"
 
 #include "engine/physics/LineSink.h"
-#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/internal/PhysicsWorld.h"
 
 namespace engine {
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/physics/Rigidbody2D.h"
 
 #include "engine/object/TypeTable.h"
-#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/internal/PhysicsWorld.h"
 
 namespace engine {
 

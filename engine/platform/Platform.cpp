@@ -12,10 +12,10 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/app/Application.h"
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Application.h"
 #include "engine/platform/Culture.h"
-#include "engine/platform/Log.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/platform/Platform.h"
 
 namespace engine {

@@ -4,9 +4,9 @@
 #include <bit>
 #include <cmath>
 
-#include "engine/render/AllRenderers.h"
-#include "engine/render/Card.h"
-#include "engine/render/Picture.h"
+#include "engine/render/Screen.h"
+#include "engine/render/internal/AllRenderers.h"
+#include "engine/render/internal/GraphicsDevice.h"
 
 namespace engine {
 
@@ -63,10 +63,10 @@ std::vector<Ref<Camera>> Camera::AllEnabled() {
 void Camera::OnEnabled() { enabledCameras.push_back(this); }
 void Camera::OnDisabled() { std::erase(enabledCameras, this); }
 
-RenderTexture& Camera::Target() const { return target ? *target : Picture::Current(); }
+RenderTexture& Camera::Target() const { return target ? *target : Screen::Current(); }
 
 Rect Camera::PixelArea() const {
-  Vector2 size = target ? target->Size() : Vector2(float(Picture::Width()), float(Picture::Height()));
+  Vector2 size = target ? target->Size() : Vector2(float(Screen::Width()), float(Screen::Height()));
   return {{std::round(area.min.x * size.x), std::round(area.min.y * size.y)},
           {std::round(area.max.x * size.x), std::round(area.max.y * size.y)}};
 }
@@ -161,12 +161,12 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
   AllRenderers::FindSeenBy(*this, seen);
   for (const Ref<Renderer>& renderer : seen)
     if (renderer && renderer->IsWatched())
-      TellBeside(*renderer->object, Callback::WillDraw, "OnWillDraw", true,
-                 [this](Component& component) { component.OnWillDraw(*this); });
-  TellBeside(*object, Callback::BeforeDrawing, "OnBeforeDrawing", object->IsActiveInHierarchy(),
-             [](Component& component) { component.OnBeforeDrawing(); });
+      NotifyComponents(*renderer->object, Callback::WillDraw, "OnWillDraw", true,
+                       [this](Component& component) { component.OnWillDraw(*this); });
+  NotifyComponents(*object, Callback::BeforeDrawing, "OnBeforeDrawing", object->IsActiveInHierarchy(),
+                   [](Component& component) { component.OnBeforeDrawing(); });
   if (clearing == Clearing::Color) picture.Clear(background, pixels);
-  if (!card::Context()) return;
+  if (!gpu::Context()) return;
 
   Sight sight = GetSight();
   items.clear();
@@ -208,11 +208,11 @@ void Camera::Draw() {
   if (isDrawing || object->IsDestroyed()) return;
   isDrawing = true;
   if (!IsActiveAndEnabled())
-    TellBeside(*object, Callback::BeforeVisibility, "OnBeforeVisibility", false,
-               [](Component& component) { component.OnBeforeVisibility(); });
+    NotifyComponents(*object, Callback::BeforeVisibility, "OnBeforeVisibility", false,
+                     [](Component& component) { component.OnBeforeVisibility(); });
 
   // What is drawn into a texture may be shown much later.
-  const card::Sparing sparing(card::Sparing::IsOn() && !target);
+  const gpu::SkipDrawing skip(gpu::SkipDrawing::IsOn() && !target);
   RenderTexture& whole = Target();
   Rect pixels = PixelArea();
   std::vector<Ref<Component>> effects;
@@ -244,8 +244,8 @@ void Camera::Draw() {
     static const Material copy("Copy");
     whole.Draw(*current, pixels, &copy);
   }
-  TellBeside(*object, Callback::AfterDrawing, "OnAfterDrawing", object->IsActiveInHierarchy(),
-             [](Component& component) { component.OnAfterDrawing(); });
+  NotifyComponents(*object, Callback::AfterDrawing, "OnAfterDrawing", object->IsActiveInHierarchy(),
+                   [](Component& component) { component.OnAfterDrawing(); });
   isDrawing = false;
 }
 

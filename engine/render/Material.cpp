@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/platform/Log.h"
-#include "engine/render/Shader.h"
+#include "engine/base/Log.h"
+#include "engine/render/internal/Shader.h"
 
 namespace engine {
 

@@ -5,7 +5,7 @@
 #include <map>
 #include <sstream>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 

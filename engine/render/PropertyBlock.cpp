@@ -5,8 +5,8 @@
 #include <set>
 #include <unordered_map>
 
-#include "engine/render/Shader.h"
 #include "engine/render/Texture.h"
+#include "engine/render/internal/Shader.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <fstream>
 
+#include "engine/base/Log.h"
 #include "engine/object/Event.h"
-#include "engine/object/Lifecycle.h"
-#include "engine/platform/Log.h"
-#include "engine/render/AllRenderers.h"
+#include "engine/object/internal/Lifecycle.h"
 #include "engine/render/Camera.h"
+#include "engine/render/internal/AllRenderers.h"
 #include "engine/scene/Content.h"
 #include "engine/time/FrameLoop.h"
 
@@ -83,11 +83,11 @@ int AllRenderers::LayerNumber(Renderer& renderer) {
 
 static void TellVisibility(Renderer& renderer, bool isVisible) {
   if (isVisible) {
-    TellBeside(*renderer.object, Callback::BecameVisible, "OnBecameVisible", false,
-               [](Component& component) { component.OnBecameVisible(); });
+    NotifyComponents(*renderer.object, Callback::BecameVisible, "OnBecameVisible", false,
+                     [](Component& component) { component.OnBecameVisible(); });
   } else {
-    TellBeside(*renderer.object, Callback::BecameInvisible, "OnBecameInvisible", false,
-               [](Component& component) { component.OnBecameInvisible(); });
+    NotifyComponents(*renderer.object, Callback::BecameInvisible, "OnBecameInvisible", false,
+                     [](Component& component) { component.OnBecameInvisible(); });
   }
 }
 

@@ -2,8 +2,8 @@
 
 #include "engine/math/Rect.h"
 #include "engine/object/TypeTable.h"
-#include "engine/render/DrawList.h"
 #include "engine/render/Material.h"
+#include "engine/render/internal/DrawList.h"
 
 namespace engine {
 

@@ -4,7 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 
@@ -22,11 +22,11 @@ namespace {
 
 /// The drawings that the build packed.
 struct Atlases {
-  struct Picture {
+  struct Entry {
     std::string page;
     Sprite sprite;
   };
-  std::unordered_map<std::string, Picture> pictures;
+  std::unordered_map<std::string, Entry> pictures;
 
   Atlases() {
     std::ifstream file(Content::Find("atlases/atlases.json"));
@@ -36,7 +36,7 @@ struct Atlases {
       return;
     }
     for (const auto& [name, drawing] : index["pictures"].items()) {
-      Picture& picture = pictures[name];
+      Entry& picture = pictures[name];
       const std::string& page = drawing["page"].get_ref<const std::string&>();
       float height = index["pages"][page][1];
       const auto& texels = drawing["texels"];

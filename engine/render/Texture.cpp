@@ -6,11 +6,11 @@
 #include <cmath>
 #include <cstring>
 
-#include "engine/platform/Log.h"
-#include "engine/render/Card.h"
-#include "engine/render/DrawList.h"
-#include "engine/render/ImageFile.h"
+#include "engine/base/Log.h"
 #include "engine/render/Material.h"
+#include "engine/render/internal/DrawList.h"
+#include "engine/render/internal/GraphicsDevice.h"
+#include "engine/render/internal/ImageFile.h"
 #include "engine/scene/Assets.h"
 #include "engine/time/FrameLoop.h"
 
@@ -31,7 +31,7 @@ Texture::Texture(int width, int height, Color32 fill) {
   Texture::Resize(width, height), std::ranges::fill(texels, fill);
 }
 
-Texture::~Texture() { card::DeleteTexture(card, cardContext); }
+Texture::~Texture() { gpu::DeleteTexture(card, cardContext); }
 
 void Texture::Need() const {
   std::lock_guard lock(reading);
@@ -76,20 +76,20 @@ void Texture::ReadAhead() {
 
 bool Texture::BringFurther() {
   constexpr int texelsAtOnce = 1 << 20;
-  if (!card::Context() || (cardContext == card::Context() && !isChanged)) return false;
+  if (!gpu::Context() || (cardContext == gpu::Context() && !isChanged)) return false;
   Need();
-  if (cardContext != card::Context() || rowsOnCard == 0) {
-    if (cardContext != card::Context()) card = card::MakeTexture();
-    cardContext = card::Context();
+  if (cardContext != gpu::Context() || rowsOnCard == 0) {
+    if (cardContext != gpu::Context()) card = gpu::MakeTexture();
+    cardContext = gpu::Context();
     rowsOnCard = 0;
-    card::FillTexture(card, width, height, card::Format::Color, nullptr, filter == Filter::Smooth,
-                      wrap == Wrap::Repeat, hasMipMaps);
+    gpu::FillTexture(card, width, height, gpu::Format::Color, nullptr, filter == Filter::Smooth,
+                     wrap == Wrap::Repeat, hasMipMaps);
   }
   int rows = std::clamp(texelsAtOnce / width, 1, height - rowsOnCard);
-  card::FillRows(card, width, rowsOnCard, rows, texels.data() + size_t(rowsOnCard) * size_t(width));
+  gpu::FillRows(card, width, rowsOnCard, rows, texels.data() + size_t(rowsOnCard) * size_t(width));
   rowsOnCard += rows;
   if (rowsOnCard == height) {
-    card::FinishTexture(card, hasMipMaps);
+    gpu::FinishTexture(card, hasMipMaps);
     Brought();
   }
   return true;
@@ -101,10 +101,10 @@ void Texture::Brought() const {
   if (HasFile() && !isWritten) std::vector<Color32>().swap(texels);
 }
 
-void Texture::GiveUp() {
+void Texture::Unload() {
   if (!HasFile() || isWritten) return;
   std::vector<Color32>().swap(texels);
-  card::DeleteTexture(card, cardContext);
+  gpu::DeleteTexture(card, cardContext);
   card = 0;
   cardContext = rowsOnCard = 0;
   isChanged = true;
@@ -151,12 +151,12 @@ std::unique_ptr<Texture> Texture::Read(const std::string& from) {
 }
 
 unsigned Texture::OnCard() const {
-  if (cardContext == card::Context() && (!isChanged || !cardContext)) return card;
-  if (cardContext != card::Context()) card = card::MakeTexture();
-  cardContext = card::Context();
+  if (cardContext == gpu::Context() && (!isChanged || !cardContext)) return card;
+  if (cardContext != gpu::Context()) card = gpu::MakeTexture();
+  cardContext = gpu::Context();
   Need();
-  card::FillTexture(card, width, height, card::Format::Color, texels.data(), filter == Filter::Smooth,
-                    wrap == Wrap::Repeat, hasMipMaps);
+  gpu::FillTexture(card, width, height, gpu::Format::Color, texels.data(), filter == Filter::Smooth,
+                   wrap == Wrap::Repeat, hasMipMaps);
   Brought();
   return card;
 }
@@ -168,21 +168,21 @@ RenderTexture::RenderTexture(int newWidth, int newHeight, Format format) : forma
 
 RenderTexture::~RenderTexture() { Release(); }
 
-void RenderTexture::Release() const { card::DeleteTarget(target, depth, cardContext); }
+void RenderTexture::Release() const { gpu::DeleteTarget(target, depth, cardContext); }
 
 void RenderTexture::MakeOnCard() const {
-  if (cardContext == card::Context() && !isChanged) return;
+  if (cardContext == gpu::Context() && !isChanged) return;
   Release();
-  if (cardContext == card::Context()) card::DeleteTexture(card, cardContext);
+  if (cardContext == gpu::Context()) gpu::DeleteTexture(card, cardContext);
   isChanged = false;
-  cardContext = card::Context();
+  cardContext = gpu::Context();
   depth = 0;
-  card = card::MakeTexture();
-  card::FillTexture(card, width, height, format == Format::Half ? card::Format::Half : card::Format::Color,
-                    nullptr, filter == Filter::Smooth, wrap == Wrap::Repeat, false);
-  target = card::MakeTarget(card, depthPicture ? depthPicture->OnCard() : 0);
-  card::UseTarget(target, {});
-  card::Clear(Color::Clear(), false);
+  card = gpu::MakeTexture();
+  gpu::FillTexture(card, width, height, format == Format::Half ? gpu::Format::Half : gpu::Format::Color,
+                   nullptr, filter == Filter::Smooth, wrap == Wrap::Repeat, false);
+  target = gpu::MakeTarget(card, depthPicture ? depthPicture->OnCard() : 0);
+  gpu::UseTarget(target, {});
+  gpu::Clear(Color::Clear(), false);
 }
 
 unsigned RenderTexture::OnCard() const {
@@ -199,12 +199,12 @@ void RenderTexture::Resize(int newWidth, int newHeight) {
 
 void RenderTexture::Use(const Rect& area) const {
   MakeOnCard();
-  card::UseTarget(target, area);
+  gpu::UseTarget(target, area);
 }
 
 void RenderTexture::NeedDepthBuffer() const {
   MakeOnCard();
-  if (!depth) depth = card::AddDepth(target, width, height);
+  if (!depth) depth = gpu::AddDepth(target, width, height);
 }
 
 void RenderTexture::NeedDepthPicture(bool needed) {
@@ -217,11 +217,11 @@ void RenderTexture::Clear(Color color) { Clear(color, {{0, 0}, Size()}); }
 
 void RenderTexture::Clear(Color color, const Rect& part) {
   Use(part);
-  card::Clear(color, depth != 0, &part);
+  gpu::Clear(color, depth != 0, &part);
 }
 
 void RenderTexture::CopyToWindow(int windowWidth, int windowHeight) const {
-  card::CopyToWindow(target, width, height, windowWidth, windowHeight);
+  gpu::CopyToWindow(target, width, height, windowWidth, windowHeight);
 }
 
 void RenderTexture::Draw(const Texture& source, Rect part, const Material* material, int pass) {
@@ -246,7 +246,7 @@ void RenderTexture::CopyFrom(const Texture& source, const Material* material, in
 std::span<const Color32> RenderTexture::Texels() const {
   texels.assign(size_t(width) * size_t(height), {0, 0, 0, 0});
   MakeOnCard();
-  card::Read(target, width, height, texels.data());
+  gpu::Read(target, width, height, texels.data());
   return texels;
 }
 

@@ -69,7 +69,7 @@ class Texture : public Asset {
   virtual unsigned OnCard() const;
 
   void ReadAhead() override;
-  void GiveUp() override;
+  void Unload() override;
   /// Brings some more of a texture that was read ahead onto the card; false when it is all there.
   bool BringFurther();
 

@@ -6,10 +6,10 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "engine/platform/Background.h"
-#include "engine/platform/Log.h"
+#include "engine/base/Background.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Content.h"
-#include "engine/scene/FieldText.h"
+#include "engine/scene/internal/FieldText.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -346,7 +346,7 @@ void AssetUse::ReleaseAllBut(const std::vector<const std::vector<Asset*>*>& used
   for (auto& [file, entry] : entries) {
     if (!entry->isPrepared || entry->task || seen.contains(entry->asset.get())) continue;
     entry->isPrepared = false;
-    entry->asset->GiveUp();
+    entry->asset->Unload();
   }
 }
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <set>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"

@@ -2,11 +2,11 @@
 
 #include <utility>
 
-#include "engine/object/Lifecycle.h"
+#include "engine/object/internal/Lifecycle.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
-#include "engine/scene/FieldText.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/internal/FieldText.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {

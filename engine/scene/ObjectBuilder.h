@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/scene/ObjectPlan.h"
+#include "engine/scene/internal/ObjectPlan.h"
 
 namespace engine {
 

@@ -3,9 +3,9 @@
 #include <map>
 #include <memory>
 
-#include "engine/scene/FieldText.h"
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/internal/FieldText.h"
 
 namespace engine {
 

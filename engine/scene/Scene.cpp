@@ -4,9 +4,9 @@
 #include <chrono>
 #include <memory>
 
-#include "engine/object/Lifecycle.h"
-#include "engine/platform/Background.h"
-#include "engine/platform/Log.h"
+#include "engine/base/Background.h"
+#include "engine/base/Log.h"
+#include "engine/object/internal/Lifecycle.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"

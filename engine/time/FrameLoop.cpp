@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/object/Event.h"
-#include "engine/object/Lifecycle.h"
 #include "engine/object/Routine.h"
+#include "engine/object/internal/Lifecycle.h"
 #include "engine/time/Time.h"
 
 namespace engine {
@@ -125,14 +125,14 @@ void FrameLoop::Run(double realSeconds) {
   RunStage(Stage::Draw);
   RunningRoutine::RunEndOfFramePhase();
   RunStage(Stage::EndOfFrame);
-  Lifecycle::BuryDestroyed();
+  Lifecycle::FreeDestroyed();
 }
 
 void FrameLoop::ForgetLostTime() { clocks.forgetLostTime = true; }
 
 void FrameLoop::Reset() {
   RunningRoutine::Reset();
-  Lifecycle::BuryDestroyed();
+  Lifecycle::FreeDestroyed();
   RunStage(Stage::Reset);
   Lifecycle::Reset();
   clocks = Clocks();

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// The points of a frame at which the engine's rooms do their work, in this order.
+/// The points of a frame at which the engine's subsystems do their work, in this order.
 enum class Stage {
   Input,             ///< window events and devices are read
   Deliveries,        ///< finished answers of other threads arrive

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/render/Camera.h"
-#include "engine/render/Picture.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Layout.h"
-#include "engine/ui/Painter.h"
+#include "engine/ui/internal/Painter.h"
 
 namespace engine {
 
@@ -27,7 +27,7 @@ static std::vector<Canvas*> enabledCanvases;
 
 void Canvas::OnEnabled() {
   Renderer::OnEnabled();
-  static const bool isAnnounced = (Picture::AddOverlay(0, PaintScreen), true);
+  static const bool isAnnounced = (Screen::AddOverlay(0, PaintScreen), true);
   (void)isAnnounced;
   enabledCanvases.push_back(this);
 }
@@ -54,7 +54,7 @@ void Canvas::PlaceOnScreen() {
   if (isInWorld) return;
   const Camera* seenBy = camera.Get();
   const Vector2 pixels = seenBy ? Vector2{float(seenBy->PixelWidth()), float(seenBy->PixelHeight())}
-                                : Vector2{float(Picture::Width()), float(Picture::Height())};
+                                : Vector2{float(Screen::Width()), float(Screen::Height())};
   if (pixels.x <= 0 || pixels.y <= 0 || referenceSize.x <= 0 || referenceSize.y <= 0) return;
   scale = std::min(pixels.x / referenceSize.x, pixels.y / referenceSize.y);
 

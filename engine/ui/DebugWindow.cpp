@@ -5,9 +5,9 @@
 #include <cstring>
 
 #include "engine/input/Input.h"
-#include "engine/render/DrawList.h"
 #include "engine/render/Material.h"
-#include "engine/render/Picture.h"
+#include "engine/render/Screen.h"
+#include "engine/render/internal/DrawList.h"
 #include "engine/time/Time.h"
 
 namespace engine {
@@ -74,7 +74,7 @@ void Begin() {
     ImGui::GetIO().Fonts->SetTexID(letters);
   }
   ImGuiIO& io = ImGui::GetIO();
-  io.DisplaySize = {float(Picture::Width()), float(Picture::Height())};
+  io.DisplaySize = {float(Screen::Width()), float(Screen::Height())};
   io.FontGlobalScale = std::max(1.0f, std::round(io.DisplaySize.y / 600));
   io.DeltaTime = std::max(1e-4f, Time::UnscaledDelta());
   ReadHands(io);
@@ -113,7 +113,7 @@ void Draw(RenderTexture& picture) {
             {{0, 0}, size});
 }
 
-const bool isAnnounced = (Picture::AddOverlay(1000, Draw), true);
+const bool isAnnounced = (Screen::AddOverlay(1000, Draw), true);
 
 }  // namespace
 
@@ -121,7 +121,7 @@ DebugWindow::DebugWindow(std::string_view title, const Rect& place) {
   Begin();
   const bool isPlaced = place.Width() > 0;
   if (isPlaced) {
-    ImGui::SetNextWindowPos({place.min.x, float(Picture::Height()) - place.max.y});
+    ImGui::SetNextWindowPos({place.min.x, float(Screen::Height()) - place.max.y});
     ImGui::SetNextWindowSize({place.Width(), place.Height()});
   }
   ImGui::Begin(std::string(title).c_str(), nullptr,

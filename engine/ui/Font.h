@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/object/TypeTable.h"
-#include "engine/ui/FontFace.h"
+#include "engine/ui/internal/FontFace.h"
 
 namespace engine {
 

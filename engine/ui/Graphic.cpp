@@ -2,7 +2,7 @@
 
 #include "engine/scene/ContentCheck.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Painter.h"
+#include "engine/ui/internal/Painter.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #include "engine/ui/Text.h"
 
-#include "engine/ui/GlyphAtlas.h"
-#include "engine/ui/Painter.h"
+#include "engine/ui/internal/GlyphAtlas.h"
+#include "engine/ui/internal/Painter.h"
 
 namespace engine {
 

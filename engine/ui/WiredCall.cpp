@@ -2,8 +2,8 @@
 
 #include <charconv>
 
+#include "engine/base/Log.h"
 #include "engine/object/Event.h"
-#include "engine/platform/Log.h"
 #include "engine/scene/ContentCheck.h"
 
 namespace engine {

@@ -4,13 +4,13 @@
 #include <cstring>
 #include <utility>
 
-#include "engine/audio/Voice.h"
+#include "engine/audio/internal/Voice.h"
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Content.h"
 #include "engine/time/Time.h"
-#include "engine/video/Film.h"
+#include "engine/video/internal/Film.h"
 
 namespace engine {
 
@@ -137,7 +137,7 @@ bool VideoPlayer::AdvanceClock() {
 }
 
 void VideoPlayer::ShowDuePicture() {
-  Film::Picture next;
+  Film::Frame next;
   bool isNew = needsPicture ? film->TakeNext(next) : isPlaying && film->Take(time, next);
   if (!isNew) return;
   needsPicture = false;

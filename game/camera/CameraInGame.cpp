@@ -2,20 +2,20 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/render/Camera.h"
-#include "engine/render/DepthOfField.h"
+#include "engine/render/effects/DepthOfField.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
-#include "game/camera/CameraZone.h"
-#include "game/camera/CameraZoneTrigger.h"
+#include "game/camera/zones/CameraZone.h"
+#include "game/camera/zones/CameraZoneTrigger.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/player/PlayerStateGrounded.h"
-#include "game/rendering/GlobalShadeManager.h"
-#include "game/rendering/RenderBuffer.h"
-#include "game/services/GraphicsManager.h"
-#include "game/zuvi/Zuvi.h"
+#include "game/player/states/PlayerStateGrounded.h"
+#include "game/rendering/mirrors/RenderBuffer.h"
+#include "game/rendering/shading/GlobalShadeManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "game/zuvi/device/Zuvi.h"
 
 // Its life, and how it follows.
 

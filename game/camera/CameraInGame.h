@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/math/Curve.h"
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 #include "game/player/Character.h"
 
 namespace engine {

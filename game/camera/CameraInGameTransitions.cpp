@@ -1,5 +1,5 @@
 #include "engine/render/Camera.h"
-#include "engine/render/DepthOfField.h"
+#include "engine/render/effects/DepthOfField.h"
 #include "game/camera/CameraInGame.h"
 
 // How its values change over time.

@@ -1,8 +1,8 @@
 #include "game/circuits/CircuitManager.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/circuits/AnimaCircuitElement.h"
-#include "game/zuvi/Zuvi.h"
+#include "game/circuits/elements/AnimaCircuitElement.h"
+#include "game/zuvi/device/Zuvi.h"
 
 namespace VesperinYsra {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 
 namespace VesperinYsra {
 

@@ -1,7 +1,7 @@
 #include "game/core/Clocks.h"
 
 #include "game/core/GameManager.h"
-#include "game/zuvi/Zuvi.h"
+#include "game/zuvi/device/Zuvi.h"
 
 namespace VesperinYsra {
 

@@ -2,20 +2,20 @@
 
 #include <algorithm>
 
+#include "engine/app/Window.h"
 #include "engine/object/TypeTable.h"
-#include "engine/render/Picture.h"
-#include "engine/render/Window.h"
+#include "engine/render/Screen.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/GameSettings.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/frontend/PauseScreenEngagement.h"
-#include "game/narrative/DiaryView.h"
-#include "game/narrative/PlayingEvent.h"
+#include "game/frontend/pause/PauseScreenEngagement.h"
+#include "game/narrative/dialogue/PlayingEvent.h"
+#include "game/narrative/diary/DiaryView.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/MoviePlayer.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 // How the manager begins, and what it answers about time. The other chapters: GameManagerPause,
 // GameManagerFrame, GameManagerLife.
@@ -67,7 +67,7 @@ void GameManager::SetMobileResolution(int maxWidth) {
   if (!Window::IsOpen()) return;
   if (nativeScreen == Resolution()) nativeScreen = {Window::Width(), Window::Height()};
   const Resolution picture = FitInto(nativeScreen, maxWidth);
-  Picture::SetResolution(picture.width, picture.height);
+  Screen::SetResolution(picture.width, picture.height);
 }
 
 GameManager::Resolution GameManager::FitInto(Resolution screen, int maxWidth) {

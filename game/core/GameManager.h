@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "game/core/Engine.h"
-#include "game/core/saves/Stopwatch.h"
-#include "game/core/utilities/Flags.h"
+#include "game/common/Engine.h"
+#include "game/common/Flags.h"
+#include "game/common/Stopwatch.h"
 
 namespace VesperinYsra {
 

@@ -1,15 +1,15 @@
+#include "engine/base/Log.h"
 #include "engine/input/Input.h"
-#include "engine/platform/Log.h"
+#include "engine/platform/NativeDialog.h"
 #include "engine/platform/Preferences.h"
-#include "engine/platform/Question.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/GameSettings.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/frontend/PauseMenuRoot.h"
-#include "game/services/InputManager.h"
-#include "game/services/LocalizationManager.h"
+#include "game/frontend/pause/PauseMenuRoot.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/localization/LocalizationManager.h"
 
 // What the manager does in each frame: engagement, the frame rate check, and the keys for diary, pause and
 // back.
@@ -68,10 +68,10 @@ void GameManager::CheckForLowFPS() {
     lowFpsOccurences = 0;
   } else if (++lowFpsOccurences == maxLowFpsOccurences) {
     lowFpsOccurences = 0;
-    if (!Question::IsAsking()) {
-      Question::Ask(lowFpsDetectedTitleText, lowFpsDetectedMsgText, {yesText, noText},
-                    Reply<const std::string&>(
-                        this, [this](const std::string& button) { FPSCheckDialogPressed(button); }));
+    if (!NativeDialog::IsAsking()) {
+      NativeDialog::Ask(lowFpsDetectedTitleText, lowFpsDetectedMsgText, {yesText, noText},
+                        Reply<const std::string&>(
+                            this, [this](const std::string& button) { FPSCheckDialogPressed(button); }));
     }
   }
 }

@@ -1,15 +1,15 @@
-#include "engine/platform/Application.h"
-#include "engine/platform/Log.h"
-#include "game/circuits/PuzzleManager.h"
+#include "engine/app/Application.h"
+#include "engine/base/Log.h"
+#include "game/circuits/puzzles/PuzzleManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/scripting/EventAction.h"
-#include "game/services/GraphicsManager.h"
-#include "game/world/GridPlatform.h"
-#include "game/zuvi/ZuviView.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "game/world/grid/GridPlatform.h"
+#include "game/zuvi/view/ZuviView.h"
 
 // Checkpoints, actions that wait for their scene, and how the game is left.
 

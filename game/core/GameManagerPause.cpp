@@ -1,14 +1,14 @@
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/saves/DiaryData.h"
-#include "game/frontend/PauseMenuRoot.h"
-#include "game/narrative/Diary.h"
-#include "game/narrative/DiaryView.h"
+#include "game/frontend/pause/PauseMenuRoot.h"
+#include "game/narrative/diary/Diary.h"
+#include "game/narrative/diary/DiaryView.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/MoviePlayer.h"
-#include "game/services/SoundManager.h"
-#include "game/zuvi/Zuvi.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "game/services/sound/SoundManager.h"
+#include "game/zuvi/device/Zuvi.h"
 
 // Who stops the game, and what goes on meanwhile.
 

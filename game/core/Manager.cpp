@@ -2,9 +2,9 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ObjectBuilder.h"
-#include "game/core/GamePlatform.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/platforms/GamePlatform.h"
 #include "game/core/saves/SaveManager.h"
 
 namespace VesperinYsra {

@@ -1,14 +1,14 @@
 #include "game/core/UserEngagement.h"
 
+#include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
-#include "game/core/OtherPlatforms.h"
 #include "game/core/levels/SceneLoadingManager.h"
-#include "game/frontend/StartScreenManager.h"
-#include "game/services/InputManager.h"
+#include "game/core/platforms/OtherPlatforms.h"
+#include "game/frontend/start/StartScreenManager.h"
+#include "game/services/input/InputManager.h"
 
 namespace VesperinYsra {
 

@@ -3,7 +3,7 @@
 #include <map>
 #include <memory>
 
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 
 namespace VesperinYsra {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "engine/animation/Animator.h"
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/render/SpriteRenderer.h"
-#include "game/core/utilities/Physics2DExtensions.h"
+#include "game/common/Physics2DExtensions.h"
 #include "game/player/CharacterSoundManager.h"
-#include "game/services/InputManager.h"
+#include "game/services/input/InputManager.h"
 
 namespace VesperinYsra {
 

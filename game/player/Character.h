@@ -7,7 +7,7 @@
 #include "engine/object/Layers.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/physics/Rigidbody2D.h"
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 
 namespace engine {
 class Animator;

@@ -2,7 +2,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/AudioProperties.h"
+#include "game/services/sound/AudioProperties.h"
 
 namespace VesperinYsra {
 

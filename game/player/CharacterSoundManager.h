@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 
 namespace VesperinYsra {
 

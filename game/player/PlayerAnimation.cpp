@@ -1,15 +1,15 @@
 // Playing animations on her, turning her, and what her clips call.
 
 #include "engine/animation/Animator.h"
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/player/PlayerStateFalling.h"
-#include "game/player/PlayerStateGrounded.h"
-#include "game/player/PlayerStateZuvi.h"
 #include "game/player/Wings.h"
-#include "game/services/AchievementManager.h"
-#include "game/services/AnalyticsManager.h"
-#include "game/traversal/PlayerStateLedging.h"
+#include "game/player/states/PlayerStateFalling.h"
+#include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateZuvi.h"
+#include "game/services/achievements/AchievementManager.h"
+#include "game/services/achievements/AnalyticsManager.h"
+#include "game/traversal/ledges/PlayerStateLedging.h"
 
 namespace VesperinYsra {
 

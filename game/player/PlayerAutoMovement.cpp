@@ -3,12 +3,12 @@
 #include <charconv>
 
 #include "engine/animation/Animator.h"
-#include "engine/platform/Log.h"
-#include "game/core/utilities/Physics2DExtensions.h"
+#include "engine/base/Log.h"
+#include "game/common/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/player/PlayerStateGrounded.h"
-#include "game/traversal/PlayerStateOnSideStairs.h"
-#include "game/world/Platform_PressurePlate.h"
+#include "game/player/states/PlayerStateGrounded.h"
+#include "game/traversal/stairs/PlayerStateOnSideStairs.h"
+#include "game/world/platforms/Platform_PressurePlate.h"
 
 namespace VesperinYsra {
 

@@ -1,7 +1,7 @@
-// What the hands ask for. Scripts can block or reverse each direction.
+// What the player's input asks for. Scripts can block or reverse each direction.
 
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/InputManager.h"
+#include "game/services/input/InputManager.h"
 
 namespace VesperinYsra {
 

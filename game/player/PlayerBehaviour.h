@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/player/Character.h"
-#include "game/player/PlayerStateJumping.h"
+#include "game/player/states/PlayerStateJumping.h"
 
 namespace engine {
 struct AnimatorName;
@@ -43,7 +43,7 @@ struct WalkManner {
 };
 
 /// Ysra. She feels the ground, walls and usable things around her in each physics step, reads the player's
-/// hands, and lets the current movement state act. Others lock her, send her to a place and play animations
+/// input, and lets the current movement state act. Others lock her, send her to a place and play animations
 /// on her.
 class PlayerBehaviour : public Character {
  public:
@@ -245,7 +245,7 @@ class PlayerBehaviour : public Character {
   Ref<Platform_PressurePlate> CurrentGroundPlatform;
   RaycastHit2D groundNormalCheckHit;
   bool canInteract = true;
-  float moveValueX = 0, moveValueY = 0;  ///< what the hands ask for, -1 to 1
+  float moveValueX = 0, moveValueY = 0;  ///< what the player's input asks for, -1 to 1
   float currentInteractableInputThreshold = 0;
   bool playingEventMovementLocked = false;
   bool playingDialogEventMovementLocked = false;

@@ -3,18 +3,18 @@
 #include <algorithm>
 
 #include "engine/animation/Animator.h"
+#include "game/common/Physics2DExtensions.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/MasterSaveData.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/core/utilities/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/player/PlayerStateGrounded.h"
-#include "game/player/PlayerStateZuvi.h"
-#include "game/rendering/GlobalShadeTracker.h"
-#include "game/traversal/PlayerStateOnSideStairs.h"
-#include "game/world/Platform_PressurePlate.h"
+#include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateZuvi.h"
+#include "game/rendering/shading/GlobalShadeTracker.h"
+#include "game/traversal/stairs/PlayerStateOnSideStairs.h"
+#include "game/world/platforms/Platform_PressurePlate.h"
 
 namespace VesperinYsra {
 

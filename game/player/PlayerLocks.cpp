@@ -1,11 +1,11 @@
 // What others do to her: locks, physics, parents, visibility.
 
 #include "engine/animation/Animator.h"
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/player/PlayerStateGrounded.h"
-#include "game/services/GraphicsManager.h"
+#include "game/player/states/PlayerStateGrounded.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
 

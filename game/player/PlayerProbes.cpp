@@ -1,11 +1,11 @@
 // What surrounds her: walls, ledges above, usable things.
 
 #include "engine/animation/Animator.h"
-#include "game/core/utilities/Physics2DExtensions.h"
-#include "game/player/IPlayerState.h"
+#include "game/common/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/player/states/IPlayerState.h"
 #include "game/scripting/Interactable.h"
-#include "game/services/InputManager.h"
+#include "game/services/input/InputManager.h"
 
 namespace VesperinYsra {
 

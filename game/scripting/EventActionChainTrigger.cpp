@@ -1,7 +1,7 @@
 #include "game/scripting/EventActionChainTrigger.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 

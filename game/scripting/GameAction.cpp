@@ -1,8 +1,8 @@
 #include "game/scripting/GameAction.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
-#include "game/scripting/KeyValueActions.h"
+#include "game/scripting/keys/KeyValues.h"
 
 namespace VesperinYsra {
 

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "game/core/saves/SerializableBehaviour.h"
-#include "game/scripting/GameFlowInterfaces.h"
-#include "game/scripting/GameStateActivator.h"
+#include "game/scripting/progression/GameFlowInterfaces.h"
+#include "game/scripting/progression/GameStateActivator.h"
 
 namespace VesperinYsra {
 

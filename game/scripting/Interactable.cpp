@@ -5,8 +5,8 @@
 #include "engine/physics/Rigidbody2D.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/InputManager.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/overlay/GraphicsManager.h"
 #include "game/world/IndicatorAction.h"
 
 namespace VesperinYsra {

@@ -9,8 +9,8 @@
 #include "game/core/GameManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/InputManager.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
 

@@ -2,7 +2,7 @@
 // game can always be played, and what it had saved is there.
 //
 //     YSRA_SEED=7 build/tests/game-tests --gtest_also_run_disabled_tests
-//     --gtest_filter=WildPlayer.DISABLED_Lives
+//     --gtest_filter=WildPlayer.DISABLED_ChildProcess
 //
 // plays what seed 7 does, the same way every time. YSRA_STRETCHES says for how long; YSRA_TELL=1 tells all of
 // it.
@@ -19,38 +19,38 @@
 #include <random>
 
 #include "engine/animation/Animator.h"
+#include "engine/app/Application.h"
+#include "engine/app/Window.h"
+#include "engine/base/Log.h"
 #include "engine/input/TestDevices.h"
 #include "engine/math/Random.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Application.h"
-#include "engine/platform/GameServices.h"
-#include "engine/platform/Log.h"
+#include "engine/platform/NativeDialog.h"
 #include "engine/platform/Platform.h"
-#include "engine/platform/Question.h"
+#include "engine/platform/services/GameServices.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Picture.h"
-#include "engine/render/Window.h"
+#include "engine/render/Screen.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
-#include "game/core/saves/AndroidAdapter.h"
 #include "game/core/GameManager.h"
 #include "game/core/Manager.h"
-#include "game/core/saves/SaveCipher.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/AndroidAdapter.h"
+#include "game/core/saves/SaveCipher.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/frontend/MainMenuView.h"
-#include "game/frontend/PauseMenuRoot.h"
-#include "game/frontend/QuitPrompt.h"
-#include "game/frontend/StartScreenManager.h"
+#include "game/frontend/framework/MainMenuView.h"
+#include "game/frontend/pause/PauseMenuRoot.h"
+#include "game/frontend/pause/QuitPrompt.h"
+#include "game/frontend/start/StartScreenManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/LocalizationManager.h"
-#include "game/services/MoviePlayer.h"
-#include "game/world/Lever.h"
-#include "tests/engine/World.h"
+#include "game/services/localization/LocalizationManager.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "game/world/switches/Lever.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 
@@ -78,8 +78,10 @@ class Life {
   Life(Story& story, unsigned seed) : story(story), chance(seed * 1000 + unsigned(story.life)) {}
 
   [[noreturn]] void Run() {
+#if __has_feature(address_sanitizer)
     static Life* one = this;
     __sanitizer_set_death_callback([] { one->Report("crashed"); });
+#endif
     std::signal(SIGALRM, [](int) { __builtin_trap(); });  // the sanitizer shows where it hangs
     int result = 1;
     try {
@@ -127,10 +129,10 @@ class Life {
 
   int Play() {
     Application::Start({.title = "", .showsWindow = false, .isPlay = true});
-    Picture::SetWatched(false);
+    Screen::SetWatched(false);
     Log::SetOutput(false);
     Log::SetListener([this](LogLevel level, const std::string& line) { Hear(level, line); });
-    Question::SetAnswerer([this](const std::string&, const std::vector<std::string>& buttons) {
+    NativeDialog::SetAnswerer([this](const std::string&, const std::vector<std::string>& buttons) {
       const size_t answer = size_t(Range(0, int(buttons.size())));
       Tell("answers " + buttons[answer]);
       // The copy in the cloud may be an older one: who wants it gets it.
@@ -229,41 +231,41 @@ class Life {
       const std::string& action = OneOf(Input::Configuration().actions).name;
       if (action.starts_with("Debug")) return;
       Tell("presses " + action);
-      OneIn(3) ? hands.Hold(action) : hands.Press(action);
+      OneIn(3) ? input.Hold(action) : input.Press(action);
     } else if (what < 42) {
       const float way = float(Range(-1, 2));
       Tell("walks " + std::to_string(way));
-      hands.Push("Horizontal", way);
+      input.Push("Horizontal", way);
       Frames(Range(5, 120));
     } else if (what < 56) {
       TouchSomeButton();
     } else if (what < 59) {
-      hands.Tap({float(Range(0, Picture::Width())), float(Range(0, Picture::Height()))});
+      input.Tap({float(Range(0, Screen::Width())), float(Range(0, Screen::Height()))});
     } else if (what < 64) {
       Tell("lets go");
-      hands.LetGoOfAll();
+      input.LetGoOfAll();
     } else if (what < 68) {
       Tell("holds Return");
-      hands.Hold("Return");
+      input.Hold("Return");
       Frames(Range(60, 130));
-      hands.LetGoOfAll();
+      input.LetGoOfAll();
     } else if (what < 77) {
       PullSomeLever();
     } else if (what < 80) {
       Tell("opens the pause menu");
-      hands.LetGoOfAll();
-      hands.Press("Settings");
+      input.LetGoOfAll();
+      input.Press("Settings");
       Frames(30);
     } else if (what < 83) {
       const Kind kind = OneOf(kinds);
       Tell("takes device " + std::to_string(int(kind)));
-      hands.Use(kind);
+      input.Use(kind);
     } else if (what < 85) {
       const Kind kind = OneOf(kinds);
       Tell("unplugs device " + std::to_string(int(kind)));
-      hands.Unplug(kind);
+      input.Unplug(kind);
     } else if (what < 86) {
-      hands.Plug(OneOf(kinds));
+      input.Plug(OneOf(kinds));
     } else if (what < 90) {
       Tell(Application::HasFocus() ? "looks away" : "looks back");
       Application::ChangeFocus(!Application::HasFocus());
@@ -311,7 +313,7 @@ class Life {
       return;
     }
     Tell("touches " + button->object->Path());
-    hands.Tap({middle.x, middle.y});
+    input.Tap({middle.x, middle.y});
   }
 
   /// Hours of walking in no time.
@@ -327,11 +329,11 @@ class Life {
     ysra->transform->SetPosition(
         {place.x + float(Range(-1, 2)), place.y + 0.02f, ysra->transform->Position().z});
     Frames(Range(1, 20));
-    hands.Hold("Interact");
+    input.Hold("Interact");
     Frames(Range(1, 120));
-    hands.Push("Horizontal", OneIn(2) ? 1.0f : -1.0f);
+    input.Push("Horizontal", OneIn(2) ? 1.0f : -1.0f);
     Frames(Range(1, 120));
-    if (OneIn(2)) hands.LetGoOfAll();
+    if (OneIn(2)) input.LetGoOfAll();
   }
 
   // --- What must hold
@@ -372,9 +374,9 @@ class Life {
     FillDisk(false);
     Window::SetSize(1280, 720);
     Application::ChangeFocus(true);
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     for (const auto& controller : Input::Controllers()) controller->LetGo();
-    hands.Use(Kind::Keyboard);
+    input.Use(Kind::Keyboard);
     constexpr int longestLoad = 20 * 60;
     for (int i = 0; i < longestLoad && SceneLoadingManager::IsLoadingOrFading; ++i) Frames(1);
     if (SceneLoadingManager::IsLoadingOrFading) throw Failure("a load never ends");
@@ -385,7 +387,7 @@ class Life {
   }
 
   void Press(const char* action) {
-    hands.Press(action);
+    input.Press(action);
     Frames(20);
   }
 
@@ -395,9 +397,9 @@ class Life {
     if (SceneObject::FindFirst<QuitPrompt>()) return Press("Return"), false;
     if (!UserEngagement::UserIsEngaged) return Press("ResumeGame"), false;
     if (overlay->moviePlayer && overlay->moviePlayer->isPlayingFullScreen()) {
-      hands.Hold("Return");
+      input.Hold("Return");
       Frames(120);
-      hands.LetGoOfAll();
+      input.LetGoOfAll();
       return Frames(30), false;
     }
     if (MainMenuView* page = OpenPage()) {
@@ -409,13 +411,13 @@ class Life {
     if (Time::Scale() != 1) return Frames(30), false;
     const float before = PlayerBehaviour::Instance->transform->Position().x;
     for (const float way : {1.0f, -1.0f}) {
-      hands.Push("Horizontal", way);
+      input.Push("Horizontal", way);
       for (int i = 0; i < 60 && PlayerBehaviour::Instance; ++i) {
         Frames(1);
         if (std::abs(PlayerBehaviour::Instance->transform->Position().x - before) > 0.3f)
-          return hands.LetGoOfAll(), true;
+          return input.LetGoOfAll(), true;
       }
-      hands.LetGoOfAll();
+      input.LetGoOfAll();
     }
     return false;
   }
@@ -440,7 +442,7 @@ class Life {
 
   Story& story;
   std::mt19937 chance;
-  TestDevices hands;
+  TestDevices input;
   std::deque<std::string> diary;  ///< what was done last
   std::string complaint;          ///< the first line of the log that must not be there
   std::string broken;             ///< the file that is not as it should be
@@ -451,7 +453,7 @@ class Life {
 }  // namespace
 
 // Runs in a process that has no threads yet, because only such a one can make others.
-TEST(WildPlayer, DISABLED_Lives) {
+TEST(WildPlayer, DISABLED_ChildProcess) {
   const char* seed = std::getenv("YSRA_SEED");
   const char* stretches = std::getenv("YSRA_STRETCHES");
   const std::filesystem::path saves =
@@ -480,7 +482,7 @@ TEST(WildPlayer, FindsTheGameAliveAndItsSaveComplete) {
   const pid_t lives = fork();
   if (lives == 0) {
     personality(ADDR_NO_RANDOMIZE);  // nothing depends on addresses that differ from run to run
-    execl("/proc/self/exe", "game-tests", "--gtest_filter=WildPlayer.DISABLED_Lives",
+    execl("/proc/self/exe", "game-tests", "--gtest_filter=WildPlayer.DISABLED_ChildProcess",
           "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
     _exit(127);
   }

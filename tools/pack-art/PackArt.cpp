@@ -39,7 +39,7 @@ constexpr int pageSize = 2048;
 constexpr int margin = 4;  // texels around each picture that repeat its border, for filtering and mip maps
 constexpr const char* version = "3";  // changes when the same drawing gives other texels
 
-struct Picture {
+struct Drawing {
   std::string name;  // path below ART without ending: "street/lamp"
   std::string source;
   std::string key;  // names everything that its texels depend on
@@ -83,8 +83,8 @@ double Number(const pugi::xml_node& node, const char* name, double otherwise) {
 }
 
 // Size, pivot, border and detail are written on the drawing's first element.
-Picture Measure(const fs::path& art, const fs::path& path, const std::string& style) {
-  Picture picture;
+Drawing Measure(const fs::path& art, const fs::path& path, const std::string& style) {
+  Drawing picture;
   picture.name = path.lexically_relative(art).replace_extension().generic_string();
   picture.source = Read(path);
   pugi::xml_document document;
@@ -119,7 +119,7 @@ Picture Measure(const fs::path& art, const fs::path& path, const std::string& st
   return picture;
 }
 
-void Draw(Picture& picture, const std::string& style, const fs::path& cache) {
+void Draw(Drawing& picture, const std::string& style, const fs::path& cache) {
   fs::path kept = cache / (picture.key + ".qoi");
   if (fs::exists(kept)) {
     qoi_desc description;
@@ -162,7 +162,7 @@ void Draw(Picture& picture, const std::string& style, const fs::path& cache) {
 }
 
 // Places the pictures of one group on as few pages as their order allows; gives the height of each page.
-std::vector<int> Place(std::vector<Picture*> left) {
+std::vector<int> Place(std::vector<Drawing*> left) {
   std::vector<int> heights;
   while (!left.empty()) {
     std::vector<stbrp_node> nodes(pageSize);
@@ -172,10 +172,10 @@ std::vector<int> Place(std::vector<Picture*> left) {
     stbrp_context context;
     stbrp_init_target(&context, pageSize, pageSize, nodes.data(), int(nodes.size()));
     stbrp_pack_rects(&context, places.data(), int(places.size()));
-    std::vector<Picture*> next;
+    std::vector<Drawing*> next;
     int used = 0;
     for (const stbrp_rect& place : places) {
-      Picture& picture = *left[place.id];
+      Drawing& picture = *left[place.id];
       if (!place.was_packed) {
         next.push_back(&picture);
         continue;
@@ -191,7 +191,7 @@ std::vector<int> Place(std::vector<Picture*> left) {
   return heights;
 }
 
-void Copy(const Picture& picture, std::vector<uint8_t>& page) {
+void Copy(const Drawing& picture, std::vector<uint8_t>& page) {
   for (int y = -margin; y < picture.height + margin; ++y)
     for (int x = -margin; x < picture.width + margin; ++x) {
       int fromX = std::clamp(x, 0, picture.width - 1), fromY = std::clamp(y, 0, picture.height - 1);
@@ -208,7 +208,7 @@ void Pack(const fs::path& art, const fs::path& out, const fs::path& cache) {
   if (lock < 0 || flock(lock, LOCK_EX) != 0) throw std::runtime_error("cannot lock " + out.string());
 
   std::string style = fs::exists(art / "palette.css") ? Read(art / "palette.css") : "";
-  std::map<std::string, std::vector<Picture>> groups;
+  std::map<std::string, std::vector<Drawing>> groups;
   std::vector<fs::path> paths;
   std::error_code noArtYet;
   for (const auto& entry : fs::recursive_directory_iterator(art, noArtYet))
@@ -223,11 +223,11 @@ void Pack(const fs::path& art, const fs::path& out, const fs::path& cache) {
   nlohmann::ordered_json index;
   std::vector<std::string> kept{"atlases.json"};
   for (auto& [group, pictures] : groups) {
-    std::vector<Picture*> all;
-    for (Picture& picture : pictures) all.push_back(&picture);
+    std::vector<Drawing*> all;
+    for (Drawing& picture : pictures) all.push_back(&picture);
     std::vector<int> heights = Place(all);
     std::string content = version;
-    for (const Picture& picture : pictures) content += picture.key + picture.name;
+    for (const Drawing& picture : pictures) content += picture.key + picture.name;
     // The name of a page tells its content, so that a page that exists is up to date.
     std::string stamp = Hash(content).substr(0, 12);
     std::vector<std::string> files;
@@ -252,7 +252,7 @@ void Pack(const fs::path& art, const fs::path& out, const fs::path& cache) {
         if (!error.empty()) throw std::runtime_error(error);
       for (size_t page = 0; page < heights.size(); ++page) {
         std::vector<uint8_t> texels(size_t(pageSize) * heights[page] * 4);
-        for (const Picture& picture : pictures)
+        for (const Drawing& picture : pictures)
           if (picture.page == int(page)) Copy(picture, texels);
         qoi_desc description{pageSize, unsigned(heights[page]), 4, QOI_SRGB};
         fs::path part = out / (files[page] + ".part");
@@ -264,7 +264,7 @@ void Pack(const fs::path& art, const fs::path& out, const fs::path& cache) {
     }
     for (size_t page = 0; page < heights.size(); ++page)
       index["pages"][files[page]] = {pageSize, heights[page]};
-    for (const Picture& picture : pictures)
+    for (const Drawing& picture : pictures)
       index["pictures"][picture.name] = {
           {"page", files[picture.page]},
           {"texels", {picture.x, picture.y, picture.width, picture.height}},
@@ -278,7 +278,7 @@ void Pack(const fs::path& art, const fs::path& out, const fs::path& cache) {
 
   std::vector<std::string> drawings{"lock"};
   for (const auto& [group, pictures] : groups)
-    for (const Picture& picture : pictures) drawings.push_back(picture.key + ".qoi");
+    for (const Drawing& picture : pictures) drawings.push_back(picture.key + ".qoi");
   for (const fs::path& folder : {out, cache})
     for (const auto& entry : fs::directory_iterator(folder)) {
       const auto& known = folder == out ? kept : drawings;

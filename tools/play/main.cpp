@@ -12,11 +12,11 @@
 #include <cstring>
 #include <filesystem>
 
-#include "engine/animation/ClipStrip.h"
-#include "engine/platform/Application.h"
+#include "engine/app/Application.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Content.h"
-#include "tools/play/Life.h"
+#include "tools/play/ClipStrip.h"
+#include "tools/play/Session.h"
 
 namespace {
 
@@ -36,18 +36,18 @@ void FixAddresses(char** argv) {
 }
 
 /// Runs one life in this process and ends it: 0 passed, 1 failed, 2 another life follows.
-[[noreturn]] void Live(const std::vector<Line>& script, Circumstances& now, const Options& options) {
+[[noreturn]] void Live(const std::vector<Line>& script, PlayState& now, const Options& options) {
   int result = 1;
   try {
-    Life life(script, now, options.shots, options.showsWindow);
+    Session life(script, now, options.shots, options.showsWindow);
     switch (life.Run()) {
-      case Life::End::Finished:
+      case Session::End::Finished:
         result = 0;
         break;
-      case Life::End::Restarted:
+      case Session::End::Restarted:
         result = 2;
         break;
-      case Life::End::Killed:
+      case Session::End::Killed:
         std::raise(SIGKILL);
     }
     engine::Application::Close();
@@ -62,9 +62,8 @@ void FixAddresses(char** argv) {
 
 /// Each life is a process of its own, so that a kill takes everything with it but the files.
 int PlayLives(const std::vector<Line>& script, const Options& options) {
-  void* shared =
-      mmap(nullptr, sizeof(Circumstances), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-  auto& now = *new (shared) Circumstances;
+  void* shared = mmap(nullptr, sizeof(PlayState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  auto& now = *new (shared) PlayState;
   for (;;) {
     const pid_t life = fork();
     if (life == 0) Live(script, now, options);

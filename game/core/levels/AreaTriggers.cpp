@@ -1,14 +1,14 @@
 #include "game/core/levels/AreaTriggers.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Physics2D.h"
-#include "engine/platform/Log.h"
 #include "engine/scene/ContentCheck.h"
-#include "game/camera/CameraZone.h"
-#include "game/core/utilities/Physics2DExtensions.h"
+#include "game/camera/zones/CameraZone.h"
+#include "game/common/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/actions/LevelAreaActions.h"
-#include "game/services/GraphicsManager.h"
+#include "game/scripting/actions/scenes/LevelAreaActions.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
 

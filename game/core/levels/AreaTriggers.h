@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/scripting/Interactable.h"
-#include "game/scripting/actions/EventAction_MaterialVfx.h"
+#include "game/scripting/actions/effects/EventAction_MaterialVfx.h"
 
 // Boxes in a level that lead from one of its areas into another.
 

@@ -1,7 +1,7 @@
 #include "game/core/levels/CheckPoint.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelArea.h"

@@ -9,7 +9,7 @@
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/LevelAreaSubscription.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/actions/EventAction_MaterialVfx.h"
+#include "game/scripting/actions/effects/EventAction_MaterialVfx.h"
 
 namespace VesperinYsra {
 

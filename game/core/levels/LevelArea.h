@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 
 namespace engine {
 class Collider2D;

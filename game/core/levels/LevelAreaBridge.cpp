@@ -1,11 +1,11 @@
 #include "game/core/levels/LevelAreaBridge.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Physics2D.h"
-#include "engine/platform/Log.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/actions/LevelAreaActions.h"
+#include "game/scripting/actions/scenes/LevelAreaActions.h"
 
 namespace VesperinYsra {
 

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaBridge.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/actions/EventAction_MaterialVfx.h"
+#include "game/scripting/actions/effects/EventAction_MaterialVfx.h"
 
 namespace VesperinYsra {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 
 namespace VesperinYsra {
 

@@ -2,12 +2,12 @@
 
 #include <filesystem>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
 #include "game/core/levels/SceneLoadingManager.h"
-#include "game/services/LocalizationManager.h"
+#include "game/services/localization/LocalizationManager.h"
 
 namespace VesperinYsra {
 

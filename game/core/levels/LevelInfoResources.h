@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/object/TypeTable.h"
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 
 namespace engine {
 class Scene;

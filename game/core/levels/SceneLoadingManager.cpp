@@ -1,19 +1,19 @@
 #include "game/core/levels/SceneLoadingManager.h"
 
 #include "engine/audio/Sound.h"
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/time/FrameLoop.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/ProgressionEvent.h"
-#include "game/scripting/ProgressionEventManager.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/InputManager.h"
-#include "game/services/SoundManager.h"
+#include "game/scripting/progression/ProgressionEvent.h"
+#include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "game/services/sound/SoundManager.h"
 
 // What the loader knows of scenes, and the steps that all loads share. The other chapters:
 // SceneLoadingManagerWorld (loads that replace the world) and SceneLoadingManagerAdditive.

@@ -8,7 +8,7 @@
 
 #include "engine/math/Color.h"
 #include "engine/scene/Scene.h"
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 
 namespace VesperinYsra {
 

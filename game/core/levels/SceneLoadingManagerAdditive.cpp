@@ -1,8 +1,8 @@
 #include <algorithm>
 
+#include "engine/base/Log.h"
 #include "engine/object/Value.h"
 #include "engine/physics/Collider2D.h"
-#include "engine/platform/Log.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
@@ -10,7 +10,7 @@
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/GraphicsManager.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 // Levels that come and go while the player walks.
 

@@ -1,12 +1,12 @@
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/frontend/PauseScreenEngagement.h"
-#include "game/frontend/StartScreenManager.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/MoviePlayer.h"
-#include "game/services/SoundManager.h"
+#include "game/frontend/pause/PauseScreenEngagement.h"
+#include "game/frontend/start/StartScreenManager.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "game/services/sound/SoundManager.h"
 
 // Loads behind a faded screen: into a level, back to the start screen, and out of it.
 

@@ -1,7 +1,7 @@
 #include "game/core/levels/SceneTriggers.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/scene/ContentCheck.h"
 #include "game/core/levels/AreaTriggers.h"
 #include "game/core/levels/SceneLoadingManager.h"

@@ -1,14 +1,14 @@
 #include "game/core/saves/AndroidAdapter.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/GameServices.h"
-#include "engine/platform/Log.h"
 #include "engine/platform/Platform.h"
+#include "engine/platform/services/GameServices.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveCipher.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/services/GraphicsManager.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
 

@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "engine/platform/CloudStore.h"
-#include "game/core/Engine.h"
+#include "engine/platform/services/CloudStore.h"
+#include "game/common/Engine.h"
 #include "game/core/saves/PlatformAdapter.h"
 
 namespace VesperinYsra {

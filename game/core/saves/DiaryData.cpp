@@ -1,9 +1,9 @@
 #include "game/core/saves/DiaryData.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/narrative/Diary.h"
-#include "game/narrative/DiaryView.h"
-#include "game/services/GraphicsManager.h"
+#include "game/narrative/diary/Diary.h"
+#include "game/narrative/diary/DiaryView.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/object/TypeTable.h"
-#include "game/services/AchievementManager.h"
+#include "game/services/achievements/AchievementManager.h"
 
 namespace VesperinYsra {
 

@@ -4,11 +4,11 @@
 #include <charconv>
 #include <optional>
 
+#include "engine/base/Log.h"
 #include "engine/object/Json.h"
-#include "engine/platform/Log.h"
+#include "game/common/Logger.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/core/utilities/Logger.h"
-#include "game/scripting/KeyVariable.h"
+#include "game/scripting/keys/KeyVariable.h"
 
 namespace VesperinYsra {
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "game/core/utilities/Logger.h"
+#include "game/common/Logger.h"
 
 namespace VesperinYsra {
 

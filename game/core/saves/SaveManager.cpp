@@ -3,15 +3,15 @@
 #include <chrono>
 #include <ctime>
 
+#include "engine/base/Background.h"
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Background.h"
-#include "engine/platform/Log.h"
 #include "engine/time/FrameLoop.h"
+#include "game/common/Logger.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/AndroidAdapter.h"
-#include "game/core/utilities/Logger.h"
-#include "game/scripting/KeyVariable.h"
-#include "game/services/LocalizationManager.h"
+#include "game/scripting/keys/KeyVariable.h"
+#include "game/services/localization/LocalizationManager.h"
 
 // How the save is read at the start and written during play. The other chapters: SaveManagerFiles (plain
 // files, the cloud question), SaveManagerProfiles (key values, profiles, diary) and SaveManagerProgress

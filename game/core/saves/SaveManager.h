@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 #include "game/core/saves/MasterSaveData.h"
 
 namespace engine {

@@ -2,17 +2,17 @@
 #include <charconv>
 #include <filesystem>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
+#include "engine/platform/NativeDialog.h"
 #include "engine/platform/Platform.h"
-#include "engine/platform/Question.h"
+#include "game/common/Logger.h"
+#include "game/common/PathExtensions.h"
 #include "game/core/GameManager.h"
-#include "game/core/GamePlatform.h"
 #include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/platforms/GamePlatform.h"
 #include "game/core/saves/PlatformAdapter.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/core/utilities/Logger.h"
-#include "game/core/utilities/PathExtensions.h"
-#include "game/services/LocalizationManager.h"
+#include "game/services/localization/LocalizationManager.h"
 
 // Plain save files, which developers write and chapters begin with, and the question which copy of a save to
 // keep.
@@ -107,10 +107,10 @@ void SaveManager::ShowCloudUnsyncedAlert() {
   m_buttonsArray[0] = texts->GetInGameText("InGameText", "menu_0165");
   m_buttonsArray[1] = texts->GetInGameText("InGameText", "menu_0141b");
   ShowingUnsyncAlert = true;
-  Question::Ask(texts->GetInGameText("InGameText", "menu_0163"),
-                texts->GetInGameText("InGameText", "menu_0164"), {m_buttonsArray[0], m_buttonsArray[1]},
-                Reply<const std::string&>(
-                    this, [this](const std::string& button) { CloseCloudUnsyncedAlert(button); }));
+  NativeDialog::Ask(texts->GetInGameText("InGameText", "menu_0163"),
+                    texts->GetInGameText("InGameText", "menu_0164"), {m_buttonsArray[0], m_buttonsArray[1]},
+                    Reply<const std::string&>(
+                        this, [this](const std::string& button) { CloseCloudUnsyncedAlert(button); }));
 }
 
 void SaveManager::CloseCloudUnsyncedAlert(const std::string& buttonPressed) {

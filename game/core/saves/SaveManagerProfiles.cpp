@@ -1,14 +1,14 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
+#include "game/common/EnumUtil.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/core/utilities/EnumUtil.h"
-#include "game/narrative/Diary.h"
-#include "game/narrative/DiaryView.h"
-#include "game/scripting/KeyVariable.h"
-#include "game/services/GraphicsManager.h"
+#include "game/narrative/diary/Diary.h"
+#include "game/narrative/diary/DiaryView.h"
+#include "game/scripting/keys/KeyVariable.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 // Key values, profiles, the diary and the creatures met. Nothing here writes to the disk: it asks for saves.
 

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/platform/Log.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/CheckPoint.h"
@@ -8,9 +8,9 @@
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/ProgressionEvent.h"
-#include "game/scripting/ProgressionEventManager.h"
-#include "game/zuvi/Zuvi.h"
+#include "game/scripting/progression/ProgressionEvent.h"
+#include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/zuvi/device/Zuvi.h"
 
 // How far the player came, and how to get back there.
 

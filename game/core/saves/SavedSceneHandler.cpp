@@ -1,7 +1,7 @@
 #include "game/core/saves/SavedSceneHandler.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/platform/Log.h"
 #include "engine/scene/Scene.h"
 #include "game/core/saves/SerializableBehaviour.h"
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/core/Engine.h"
+#include "game/common/Engine.h"
 #include "game/core/saves/SerializedDataContainer.h"
 
 namespace VesperinYsra {

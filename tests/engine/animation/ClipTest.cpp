@@ -6,7 +6,7 @@
 #include "engine/animation/ClipBook.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/scene/Content.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 

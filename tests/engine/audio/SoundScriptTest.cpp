@@ -1,4 +1,4 @@
-#include "engine/audio/SoundScript.h"
+#include "engine/audio/internal/SoundScript.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>

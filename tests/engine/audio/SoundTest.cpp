@@ -4,7 +4,7 @@
 #include "engine/audio/SoundListener.h"
 #include "engine/audio/SoundRecorder.h"
 #include "engine/scene/Content.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 

@@ -3,7 +3,7 @@
 #include "engine/input/TestDevices.h"
 #include "engine/input/TouchControl.h"
 #include "engine/time/Time.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 using Kind = TestDevices::Kind;

@@ -1,9 +1,9 @@
-#include "engine/input/SdlDevices.h"
+#include "engine/input/internal/SdlDevices.h"
 
 #include <SDL2/SDL.h>
 
 #include "engine/input/Input.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 

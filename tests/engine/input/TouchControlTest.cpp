@@ -1,9 +1,9 @@
 #include "engine/input/TestDevices.h"
 #include "engine/input/TouchButton.h"
 #include "engine/input/TouchJoystick.h"
-#include "engine/render/Picture.h"
-#include "tests/engine/World.h"
+#include "engine/render/Screen.h"
 #include "tests/engine/ui/Parts.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 
@@ -14,7 +14,7 @@ class TouchControlTest : public World {
  protected:
   void SetUp() override {
     World::SetUp();
-    Picture::SetResolution(400, 300);
+    Screen::SetResolution(400, 300);
     canvas = &MakeCanvas();
     canvas->referenceSize = {400, 300};
     RectTransform& left = Part(*canvas, "Left half", {0, 0}, {0.5f, 1});

@@ -1,6 +1,6 @@
 #include "engine/object/Json.h"
 
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 

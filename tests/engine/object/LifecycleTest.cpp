@@ -1,4 +1,4 @@
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #include "engine/particles/ParticleSystem.h"
 
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 namespace engine {
 

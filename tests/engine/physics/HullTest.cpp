@@ -1,11 +1,11 @@
-#include "engine/physics/Hull.h"
+#include "engine/physics/internal/Hull.h"
 
 #include <gtest/gtest.h>
 
 #include <random>
 
-#include "engine/physics/BoundsTree.h"
-#include "engine/physics/ConvexPieces.h"
+#include "engine/physics/internal/BoundsTree.h"
+#include "engine/physics/internal/ConvexPieces.h"
 
 namespace engine {
 namespace {

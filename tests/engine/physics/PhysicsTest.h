@@ -2,7 +2,7 @@
 
 #include "engine/physics/Physics2D.h"
 #include "engine/time/Time.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 namespace engine {
 

@@ -1,14 +1,14 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/platform/CloudStore.h"
 #include "engine/platform/Culture.h"
-#include "engine/platform/GameServices.h"
-#include "engine/platform/Messages.h"
+#include "engine/platform/NativeDialog.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
-#include "engine/platform/Question.h"
-#include "tests/engine/World.h"
+#include "engine/platform/services/CloudStore.h"
+#include "engine/platform/services/GameServices.h"
+#include "engine/platform/services/OnlineServices.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 
@@ -106,14 +106,14 @@ TEST_F(ServicesTest, TheCloudBringsWhatAnotherDeviceWrote) {
 
 TEST_F(ServicesTest, QuestionsAreAnsweredFromAFileOrWithTheLastButton) {
   std::ofstream(folder.string() + ".answers") << "Rate us: Rate\n";
-  Question::AnswerFromFile(folder.string() + ".answers");
+  NativeDialog::AnswerFromFile(folder.string() + ".answers");
   std::filesystem::remove(folder.string() + ".answers");
   for (const char* expected : {"Rate", "Not now"}) {
-    Question::Ask("Rate us", "Please", {"Rate", "Not now"}, {asker.Get(), &Asker::OnAnswer});
-    EXPECT_TRUE(Question::IsAsking());
+    NativeDialog::Ask("Rate us", "Please", {"Rate", "Not now"}, {asker.Get(), &Asker::OnAnswer});
+    EXPECT_TRUE(NativeDialog::IsAsking());
     Frames();
     EXPECT_EQ(asker->answer, expected);
-    EXPECT_FALSE(Question::IsAsking());
+    EXPECT_FALSE(NativeDialog::IsAsking());
   }
 }
 

@@ -1,8 +1,8 @@
 #include "engine/object/TypeTable.h"
-#include "engine/render/Bloom.h"
-#include "engine/render/ColorCurves.h"
-#include "engine/render/DepthOfField.h"
-#include "engine/render/MotionBlur.h"
+#include "engine/render/effects/Bloom.h"
+#include "engine/render/effects/ColorCurves.h"
+#include "engine/render/effects/DepthOfField.h"
+#include "engine/render/effects/MotionBlur.h"
 #include "tests/engine/render/SmallPicture.h"
 
 namespace engine {
@@ -137,12 +137,12 @@ TEST_F(Cameras, RunImageEffectsInOrder) {
 }
 
 TEST_F(Cameras, ShineAndSoften) {
-  Picture::SetResolution(60, 40);
+  Screen::SetResolution(60, 40);
   auto& sprite = Put('w', {2, 0}, 2, 4);
   auto& bloom = camera->object->AddComponent<Bloom>();
   bloom.radius = 0.1f;
   Frame();
-  auto at = [](int x) { return Picture::Current().GetTexel(x, 20).r; };
+  auto at = [](int x) { return Screen::Current().GetTexel(x, 20).r; };
   EXPECT_GT(at(18), 0.05f) << "shines over its edge";
   EXPECT_LT(at(1), 0.05f);
   bloom.SetEnabled(false);

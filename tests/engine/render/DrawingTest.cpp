@@ -1,10 +1,10 @@
 #include <filesystem>
 
+#include "engine/app/Window.h"
 #include "engine/render/Light.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SkinnedSprite.h"
-#include "engine/render/Window.h"
 #include "tests/engine/render/SmallPicture.h"
 
 namespace engine {
@@ -163,16 +163,16 @@ TEST_F(Drawing, ComesBackAfterTheWindowWasLost) {
 
 TEST_F(Drawing, KeepsItsOwnResolution) {
   Put('r', {0, 0}, 3, 4);
-  Picture::SetResolution(12, 8);
+  Screen::SetResolution(12, 8);
   EXPECT_EQ(Frame(), Rows(8, "rrrrrr......"));
-  Picture::SetResolution(0, 0);
+  Screen::SetResolution(0, 0);
   EXPECT_EQ(Frame(), Rows(4, "rrr..."));
 }
 
 TEST_F(Drawing, CapturesTheFrame) {
   Put('r', {0, 0}, 1, 2);
   std::string path = testing::TempDir() + "capture.png";
-  Picture::Capture(path, 2);
+  Screen::Capture(path, 2);
   Frame();
   auto captured = Texture::Read(path);
   std::filesystem::remove(path);

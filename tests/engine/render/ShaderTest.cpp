@@ -1,9 +1,9 @@
-#include "engine/render/Shader.h"
+#include "engine/render/internal/Shader.h"
 
-#include "engine/render/DrawList.h"
-#include "engine/render/Window.h"
+#include "engine/app/Window.h"
+#include "engine/render/internal/DrawList.h"
 #include "engine/scene/Content.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 namespace engine {
 
@@ -23,7 +23,7 @@ TEST_F(Shaders, OfTheContentCompile) {
   EXPECT_FALSE(paths.empty());
   for (const std::string& path : paths) {
     const Shader& shader = Shader::Find(path.substr(8, path.size() - 8 - 7));
-    EXPECT_LE(shader.textures.size(), size_t(card::mostOtherTextures)) << path;
+    EXPECT_LE(shader.textures.size(), size_t(gpu::mostOtherTextures)) << path;
     for (size_t pass = 0; pass < shader.passes.size(); ++pass) {
       shader.GetProgram(pass, 0);
       if (!shader.needsTexelSize) shader.GetProgram(pass, Shader::ManyTextures | Shader::DepthPicture);

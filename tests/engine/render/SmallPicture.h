@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
+#include "engine/app/Window.h"
 #include "engine/object/SceneObject.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Picture.h"
+#include "engine/render/Screen.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/render/Window.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -74,7 +74,7 @@ class SmallPicture : public testing::Test {
 
   std::vector<std::string> Frame() {
     FrameLoop::Run(1 / 60.0);
-    return Letters(Picture::Current());
+    return Letters(Screen::Current());
   }
 
   using Rows = std::vector<std::string>;

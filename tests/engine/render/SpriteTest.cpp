@@ -1,6 +1,6 @@
 #include "engine/render/Sprite.h"
 
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 namespace engine {
 

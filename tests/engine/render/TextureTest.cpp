@@ -1,9 +1,9 @@
 #include <filesystem>
 
+#include "engine/app/Window.h"
 #include "engine/render/Material.h"
 #include "engine/render/Texture.h"
-#include "engine/render/Window.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include <random>
 
 #include "engine/scene/ObjectBuilder.h"
-#include "tests/engine/scene/ContentWorld.h"
+#include "tests/support/ContentWorld.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "engine/scene/Assets.h"
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/scene/ObjectWriter.h"
-#include "tests/engine/scene/ContentWorld.h"
+#include "tests/support/ContentWorld.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #include "engine/scene/Assets.h"
-#include "tests/engine/scene/ContentWorld.h"
+#include "tests/support/ContentWorld.h"
 
 using namespace engine;
 
@@ -29,7 +29,7 @@ class Tape : public Asset {
   int reads = 0;
   bool isHeld = false;
   void ReadAhead() override { ++reads, isHeld = true; }
-  void GiveUp() override { isHeld = false; }
+  void Unload() override { isHeld = false; }
 };
 RECORD(Tape, Asset) {}
 class Player : public Component {

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "engine/time/Time.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 

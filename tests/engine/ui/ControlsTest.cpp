@@ -1,7 +1,7 @@
 #include "engine/input/Input.h"
-#include "engine/render/Picture.h"
-#include "tests/engine/World.h"
+#include "engine/render/Screen.h"
 #include "tests/engine/ui/Parts.h"
+#include "tests/support/World.h"
 
 namespace engine {
 
@@ -29,7 +29,7 @@ class Controls : public World {
  protected:
   void SetUp() override {
     World::SetUp();
-    Picture::SetResolution(400, 300);
+    Screen::SetResolution(400, 300);
     canvas = MakeCanvas();
     canvas->referenceSize = {400, 300};
     Notebook::lines.clear();

@@ -1,8 +1,8 @@
 #include "engine/ui/DebugWindow.h"
 
 #include "engine/input/Input.h"
-#include "engine/render/Picture.h"
-#include "tests/engine/World.h"
+#include "engine/render/Screen.h"
+#include "tests/support/World.h"
 
 namespace engine {
 namespace {
@@ -30,7 +30,7 @@ COMPONENT(Tool, Component) {}
 class DebugWindows : public World {};
 
 TEST_F(DebugWindows, AnswerClicksInTheFrameThatDescribesThem) {
-  Picture::SetResolution(600, 400);
+  Screen::SetResolution(600, 400);
   Tool& tool = Make<Tool>();
   Frames(2);
   const auto click = [](Vector2 place) {

@@ -1,6 +1,6 @@
-#include "engine/render/Picture.h"
-#include "tests/engine/World.h"
+#include "engine/render/Screen.h"
 #include "tests/engine/ui/Parts.h"
+#include "tests/support/World.h"
 
 namespace engine {
 namespace {
@@ -9,7 +9,7 @@ class InterfaceLayout : public World {
  protected:
   void SetUp() override {
     World::SetUp();
-    Picture::SetResolution(800, 600);
+    Screen::SetResolution(800, 600);
     canvas = MakeCanvas();
     canvas->referenceSize = {400, 300};  // two pixels a unit
   }
@@ -38,7 +38,7 @@ TEST_F(InterfaceLayout, HangsPartsOnTheirAnchors) {
   ExpectAt(inner, {{200, 65}, {220, 85}});
 
   // A wider screen gives room, and nothing grows.
-  Picture::SetResolution(1000, 600);
+  Screen::SetResolution(1000, 600);
   canvas->Settle();
   ExpectAt(corner, {{450, 250}, {490, 280}});
   ExpectAt(stretched, {{10, 0}, {490, 150}});

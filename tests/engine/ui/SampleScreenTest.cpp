@@ -1,12 +1,12 @@
 #include <cstdlib>
 #include <map>
 
-#include "engine/render/Picture.h"
-#include "engine/render/Window.h"
+#include "engine/app/Window.h"
+#include "engine/render/Screen.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 namespace engine {
 namespace {
@@ -109,7 +109,7 @@ TEST_P(SampleScreen, NothingOverlapsOrIsCutOff) {
   EXPECT_EQ(log, std::vector<std::string>{});
   if (folder) {
     const char* language = words == &german ? "-de" : "-en";
-    Picture::Current().Save(std::string(folder) + "/screen-" + shape.name + language + ".png");
+    Screen::Current().Save(std::string(folder) + "/screen-" + shape.name + language + ".png");
   }
 }
 

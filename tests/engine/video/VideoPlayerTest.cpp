@@ -10,7 +10,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Content.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include <array>
 
-#include "engine/render/DepthOfField.h"
-#include "tests/game/camera/CameraWorld.h"
+#include "engine/render/effects/DepthOfField.h"
+#include "tests/support/CameraWorld.h"
 
 using namespace VesperinYsra;
 
@@ -31,7 +31,7 @@ class FollowingTest : public CameraWorld {
   }
   /// Plays on until she is there; answers the largest step between two pictures.
   float WalkTo(float x) {
-    hands.Push("Horizontal", x > X() ? 1 : -1);
+    input.Push("Horizontal", x > X() ? 1 : -1);
     float largest = 0;
     hasCorners = false;
     const bool isRight = x > X();
@@ -44,7 +44,7 @@ class FollowingTest : public CameraWorld {
       }
       Look();
     }
-    hands.LetGo("Horizontal");
+    input.LetGo("Horizontal");
     return largest;
   }
 
@@ -84,7 +84,7 @@ TEST_F(FollowingTest, SheStaysInThePictureWhenSheFallsFromARoof) {
   CameraZone_Bounds& zone = Zone(0, 200, 60);
   Frames(2);
   zone.CutCameraToZone();
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   float step = 0;
   for (int frame = 0; frame < 60 * 6; ++frame) {
     Frames();
@@ -101,7 +101,7 @@ TEST_F(FollowingTest, ThePictureShowsHerWhereSheIsNow) {
   camera->useKeepAlive = false;
   camera->xFollowSpeed = camera->yFollowSpeed = 1000;
   camera->useBorderDamping = false;
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   for (int frame = 0; frame < 60; ++frame) {
     Frames();
     ASSERT_FLOAT_EQ(Eye().x, X() + camera->adjustedXOffset);

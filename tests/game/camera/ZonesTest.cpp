@@ -1,5 +1,5 @@
 #include "game/core/levels/LevelArea.h"
-#include "tests/game/camera/CameraWorld.h"
+#include "tests/support/CameraWorld.h"
 
 using namespace VesperinYsra;
 

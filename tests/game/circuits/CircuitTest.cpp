@@ -1,9 +1,10 @@
 #include "engine/particles/ParticleSystem.h"
-#include "game/circuits/CircuitElement_Power.h"
 #include "game/circuits/CircuitManager.h"
-#include "game/core/saves/SavedObjects.h"
+#include "game/circuits/elements/CircuitElement_Power.h"
+#include "game/circuits/elements/SavedObject_Power.h"
 #include "game/scripting/EventAction.h"
-#include "tests/game/world/LevelWorld.h"
+#include "game/world/switches/SavedObject_Lever.h"
+#include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
 

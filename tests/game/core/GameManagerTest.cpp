@@ -2,9 +2,9 @@
 
 #include "game/core/Clocks.h"
 #include "game/core/UserEngagement.h"
-#include "game/frontend/PauseScreenEngagement.h"
-#include "game/zuvi/Zuvi.h"
-#include "tests/game/GameWorld.h"
+#include "game/frontend/pause/PauseScreenEngagement.h"
+#include "game/zuvi/device/Zuvi.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 using State = GameManager::GameplayPausedState;

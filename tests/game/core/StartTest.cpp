@@ -2,7 +2,7 @@
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 

@@ -1,7 +1,7 @@
-#include "game/frontend/MainMenuView.h"
+#include "game/frontend/framework/MainMenuView.h"
 
 #include "engine/math/Random.h"
-#include "tests/game/frontend/MenuWorld.h"
+#include "tests/support/MenuWorld.h"
 
 using namespace VesperinYsra;
 
@@ -36,7 +36,7 @@ TEST_F(MainMenuViewTest, TheSelectionMovesAmongVisibleLines) {
     page.Show();
     Frames(6);
     page.selectedItemIndex = c.from;
-    hands.Press(c.press);
+    input.Press(c.press);
     Frames(8);
     EXPECT_EQ(page.selectedItemIndex, c.to);
     Press("Interact");
@@ -98,7 +98,7 @@ TEST_F(MainMenuViewTest, OnePressLeavesOnePage) {
   }
   third.Show();
   Frames(6);
-  hands.Press("ExitMenu");
+  input.Press("ExitMenu");
   Frames();
   second.SetIsActive(true);
   Frames(10);
@@ -124,7 +124,7 @@ TEST_F(MainMenuViewTest, NoOrderOfPressesLeavesThePlayerWithoutAPage) {
   Random::Seed(7);
   const char* presses[] = {"Interact", "ExitMenu", "MenuDown", "MenuUp"};
   for (int i = 0; i < 3000; ++i) {
-    hands.Press(presses[Random::Range(0, 4)]);
+    input.Press(presses[Random::Range(0, 4)]);
     Frames(Random::Range(1, 6));
     if (Random::Range(0, 20) == 0) {
       menu.SetActive(false);

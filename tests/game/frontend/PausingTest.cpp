@@ -1,10 +1,10 @@
 #include <cmath>
 #include <functional>
 
+#include "engine/app/Application.h"
+#include "engine/base/Background.h"
 #include "engine/input/TestDevices.h"
 #include "engine/physics/Rigidbody2D.h"
-#include "engine/platform/Application.h"
-#include "engine/platform/Background.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"
@@ -13,10 +13,10 @@
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/frontend/PauseScreenEngagement.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/MoviePlayer.h"
-#include "tests/engine/World.h"
+#include "game/frontend/pause/PauseScreenEngagement.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 
@@ -24,7 +24,7 @@ using namespace VesperinYsra;
 class PausingTest : public World {
  protected:
   std::filesystem::path folder;
-  TestDevices hands;
+  TestDevices input;
 
   void SetUp() override {
     folder = std::filesystem::temp_directory_path() / ("ysra-pausing-" + std::to_string(getpid()));
@@ -44,12 +44,12 @@ class PausingTest : public World {
     Copy(Template::Named("managers/Manager"));
     SaveManager::Instance->Initialize(true);
     UserEngagement::EngageUser();
-    hands = {};
-    hands.Use(TestDevices::Kind::Keyboard);
+    input = {};
+    input.Use(TestDevices::Kind::Keyboard);
     Frames(3);
   }
   void Press(const char* action) {
-    hands.Press(action);
+    input.Press(action);
     Frames(2);
   }
 };

@@ -1,8 +1,8 @@
-#include "game/core/GamePlatform.h"
+#include "game/core/platforms/GamePlatform.h"
 #include "game/core/saves/GameSettings.h"
-#include "game/frontend/OptionMenuItem.h"
-#include "game/frontend/SliderMenuItem.h"
-#include "tests/game/frontend/MenuWorld.h"
+#include "game/frontend/settings/OptionMenuItem.h"
+#include "game/frontend/settings/SliderMenuItem.h"
+#include "tests/support/MenuWorld.h"
 
 using namespace VesperinYsra;
 
@@ -47,19 +47,19 @@ TEST_F(SettingsTest, AHeldVolumeChangesFasterAndFaster) {
   volume.object->SetActive(true);
   page.Show();
   Frames(6);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(60);
   const float first = settings().MusicVolume() - 0.5f;
   Frames(60);
   const float second = settings().MusicVolume() - 0.5f - first;
   EXPECT_GT(first, 0.05f);
   EXPECT_GT(second, first * 1.5f);
-  hands.Push("Horizontal", -1);
+  input.Push("Horizontal", -1);
   Frames(600);
   EXPECT_EQ(settings().MusicVolume(), 0);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(1);
-  hands.LetGoOfAll();
+  input.LetGoOfAll();
   Frames(2);
   EXPECT_NEAR(settings().MusicVolume(), 0.01f, 0.003f);
 }
@@ -72,7 +72,7 @@ TEST_F(SettingsTest, HoldingTurnsASettingOnAndOffFiveTimesASecond) {
   page.Show();
   Frames(6);
   ASSERT_TRUE(settings().Vibration());
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   int changes = 0;
   for (int frame = 0, was = 1; frame < 60; ++frame) {
     Frames();

@@ -1,19 +1,19 @@
-#include "game/frontend/StartScreenManager.h"
+#include "game/frontend/start/StartScreenManager.h"
 
+#include "engine/app/Application.h"
+#include "engine/base/Background.h"
 #include "engine/input/TestDevices.h"
 #include "engine/math/Random.h"
-#include "engine/platform/Application.h"
-#include "engine/platform/Background.h"
 #include "engine/platform/Platform.h"
-#include "engine/render/Picture.h"
+#include "engine/render/Screen.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
-#include "game/frontend/MainMenuCommands.h"
-#include "game/scripting/actions/ScreenActions.h"
-#include "tests/engine/World.h"
+#include "game/frontend/start/MainMenuCommands.h"
+#include "game/scripting/actions/screen/ScreenActions.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 
@@ -21,7 +21,7 @@ using namespace VesperinYsra;
 class StartScreenTest : public World {
  protected:
   std::filesystem::path folder;
-  TestDevices hands;
+  TestDevices input;
 
   void SetUp() override {
     World::SetUp();
@@ -104,7 +104,7 @@ TEST_F(StartScreenTest, WhoLeavesOnTheWayBackFindsTheMenu) {
 }
 
 // Five minutes of keys, sticks and fingers that know nothing: a page always waits for the next one.
-TEST_F(StartScreenTest, FiveMinutesOfRandomHandsNeverGetStuck) {
+TEST_F(StartScreenTest, FiveMinutesOfRandomInputNeverGetStuck) {
   SecondsUntilMenu();
   // A profile that has begun its story: all lines are there.
   SaveSlot& slot = *SaveManager::Instance->ActiveSaveSlot();
@@ -120,13 +120,13 @@ TEST_F(StartScreenTest, FiveMinutesOfRandomHandsNeverGetStuck) {
   constexpr int fiveMinutes = 5 * 60 * 60;
   for (int frame = 0; frame < fiveMinutes;) {
     if (Random::Range(0, 60) == 0) {
-      hands.LetGoOfAll();
-      hands.Use(kinds[Random::Range(0, 3)]);
+      input.LetGoOfAll();
+      input.Use(kinds[Random::Range(0, 3)]);
     }
     if (Random::Range(0, 3) == 0) {
-      hands.Tap({float(Random::Range(0, Picture::Width())), float(Random::Range(0, Picture::Height()))});
+      input.Tap({float(Random::Range(0, Screen::Width())), float(Random::Range(0, Screen::Height()))});
     } else {
-      hands.Press(presses[Random::Range(0, int(std::size(presses)))]);
+      input.Press(presses[Random::Range(0, int(std::size(presses)))]);
     }
     const int frames = Random::Range(1, 12);
     Frames(frames);

@@ -1,14 +1,14 @@
-#include "game/player/EdgeArea.h"
-#include "game/player/PlayerStateJumping.h"
 #include "game/player/Wings.h"
-#include "tests/game/player/PlayerWorld.h"
+#include "game/player/edges/EdgeArea.h"
+#include "game/player/states/PlayerStateJumping.h"
+#include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
 
 class AirTest : public PlayerWorld {
  public:
   float Jump() {
-    hands.Press("Jump");
+    input.Press("Jump");
     float highest = Y();
     Until([&] { return ysra->movementState == State::Jumping; }, 0.2f);
     Until(
@@ -28,7 +28,7 @@ TEST_F(AirTest, SheJumpsUpFromRestAndForwardFromARun) {
   EXPECT_NEAR(X(), 0, 0.01f);
   EXPECT_NEAR(Y(), 0, 0.02f);
 
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(60);
   const float start = X();
   EXPECT_NEAR(Jump(), 1, 0.15f);
@@ -75,7 +75,7 @@ TEST_F(AirTest, NoRunLeadsOverAnEdgeWithoutAFall) {
   Block(-20, 0, 25, 1);
   Block(-20, -3, 60, 1);
   Stand(0);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Until([&] { return ysra->movementState == State::Falling; });
   EXPECT_EQ(Animation(), "Ysra_run_over_edge");
   EXPECT_GT(X(), 5);
@@ -87,7 +87,7 @@ TEST_F(AirTest, LockedInTheAirSheStillLands) {
   Block(-20, 0, 40, 1);
   Stand(0);
   for (int landing = 0; landing < 2; ++landing) {
-    hands.Press("Jump");
+    input.Press("Jump");
     Until([&] { return Y() > 0.5f; }, 1);
     ysra->LockMovement(false);
     Until([&] { return ysra->grounded; }, 2);
@@ -138,7 +138,7 @@ TEST_F(AirTest, UnderALedgeSheWalksToItsEndFirst) {
   ledge.SetActive(true);
   Stand(1.5f);
 
-  hands.Press("Jump");
+  input.Press("Jump");
   Until([&] { return ysra->AutoMovement(); }, 0.2f);
   ysra->MoveToTarget({3, 0, 0}, false);  // a lever wants her
   Until([&] { return X() == 3 && !ysra->AutoMovement(); }, 3);
@@ -148,7 +148,7 @@ TEST_F(AirTest, UnderALedgeSheWalksToItsEndFirst) {
   ysra->MoveToTarget({1.5f, 0, 0}, false);
   Until([&] { return X() == 1.5f && !ysra->AutoMovement(); }, 3);
   Frames(60);
-  hands.Press("Jump");
+  input.Press("Jump");
   Until([&] { return ysra->movementState == State::Jumping; }, 3);
   EXPECT_EQ(ysra->jumpingState->currentJumpType, PlayerStateJumping::JumpType::JumpUpEdge);
   EXPECT_NEAR(X(), 1 - 0.24f, 0.02f);

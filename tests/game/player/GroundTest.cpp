@@ -1,6 +1,6 @@
-#include "tests/game/player/PlayerWorld.h"
+#include "tests/support/PlayerWorld.h"
 
-#include "game/player/EdgeArea.h"
+#include "game/player/edges/EdgeArea.h"
 
 using namespace VesperinYsra;
 
@@ -28,7 +28,7 @@ TEST_F(GroundTest, AKeyMovesHerAtOnceAndLettingGoStopsHerOnHerFeet) {
   Block(-50, 0, 100, 1);
   Stand(0);
   const float start = X();
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   EXPECT_LE(Until([&] { return X() > start; }), 2);
   Until([&] { return Animation() == "Ysra_run"; });
   EXPECT_EQ(ysra->movementState, State::Running);
@@ -37,7 +37,7 @@ TEST_F(GroundTest, AKeyMovesHerAtOnceAndLettingGoStopsHerOnHerFeet) {
   Frames(60);
   EXPECT_NEAR(X() - before, 4.6f, 0.4f);
 
-  hands.LetGo("Horizontal");
+  input.LetGo("Horizontal");
   const float letGo = X();
   Until([&] { return Animation() == "Ysra_idle_alert"; }, 1);
   EXPECT_LT(X() - letGo, 1.5f);
@@ -51,7 +51,7 @@ TEST_F(GroundTest, AKeyMovesHerAtOnceAndLettingGoStopsHerOnHerFeet) {
 TEST_F(GroundTest, TheStickAndTheButtonsChooseHowSheMoves) {
   Block(-200, 0, 400, 1);
   Stand(0);
-  hands.Use(TestDevices::Kind::Gamepad);
+  input.Use(TestDevices::Kind::Gamepad);
   struct Case {
     const char* what;
     float stick;
@@ -70,11 +70,11 @@ TEST_F(GroundTest, TheStickAndTheButtonsChooseHowSheMoves) {
        }) {
     ysra->groundState->SetCanRun(c.canRun);
     ysra->groundState->canSprint = c.canSprint;
-    hands.Push("Horizontal", c.stick);
-    if (c.button) hands.Hold(c.button);
+    input.Push("Horizontal", c.stick);
+    if (c.button) input.Hold(c.button);
     Frames(60);
     EXPECT_EQ(ysra->movementState, c.expected) << c.what;
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     Until([&] { return ysra->movementState == State::Idle; }, 1);
   }
 }
@@ -82,18 +82,18 @@ TEST_F(GroundTest, TheStickAndTheButtonsChooseHowSheMoves) {
 TEST_F(GroundTest, ASlippingThumbDoesNotEndARun) {
   Block(-50, 0, 100, 1);
   Stand(0);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(60);
-  hands.LetGo("Horizontal");
+  input.LetGo("Horizontal");
   Frames(3);
   EXPECT_EQ(ysra->movementState, State::Running);
   Frames();
   EXPECT_EQ(ysra->movementState, State::Idle);
 
-  hands.Use(TestDevices::Kind::Gamepad);
-  hands.Push("Horizontal", 1);
+  input.Use(TestDevices::Kind::Gamepad);
+  input.Push("Horizontal", 1);
   Frames(60);
-  hands.Push("Horizontal", 0.5f);
+  input.Push("Horizontal", 0.5f);
   Frames(9);
   EXPECT_EQ(ysra->movementState, State::Running);
   Frames();
@@ -104,15 +104,15 @@ TEST_F(GroundTest, SheTurnsOnceWhateverSheDid) {
   Block(-100, 0, 200, 1);
   Stand(0);
   for (const char* manner : {"", "Walk", "Sprint"}) {
-    if (*manner) hands.Hold(manner);
+    if (*manner) input.Hold(manner);
     for (const float way : {1.0f, -1.0f, 1.0f}) {
-      hands.Push("Horizontal", way);
+      input.Push("Horizontal", way);
       Until([&] { return ysra->facingRight == (way > 0); }, 1);
       Frames(50);
       EXPECT_EQ(ysra->facingRight, way > 0) << manner;
       EXPECT_GT(way * ysra->transform->LocalScale().x, 0);
     }
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     Frames(60);
   }
   EXPECT_TRUE(log.empty()) << log.front();
@@ -124,9 +124,9 @@ TEST_F(GroundTest, SheKeepsTheGroundUnderHerFeetOverHills) {
   hill.AddComponent<PolygonCollider2D>().points = {{3, 0}, {8, 1.8f}, {11, 1.8f}, {14, 0}};
   Stand(0);
   for (const char* manner : {"Walk", "", "Sprint"}) {
-    if (*manner) hands.Hold(manner);
+    if (*manner) input.Hold(manner);
     for (const float way : {1.0f, -1.0f}) {
-      hands.Push("Horizontal", way);
+      input.Push("Horizontal", way);
       float highest = 0;
       Until(
           [&] {
@@ -137,7 +137,7 @@ TEST_F(GroundTest, SheKeepsTheGroundUnderHerFeetOverHills) {
           20);
       EXPECT_NEAR(highest, 1.8f, 0.1f);
     }
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     Frames(60);
   }
 }
@@ -146,12 +146,12 @@ TEST_F(GroundTest, AWallStopsHerWithoutARunOnTheSpot) {
   Block(-10, 0, 20, 1);
   Block(3, 3, 1, 3);
   Stand(0);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(180);
   EXPECT_EQ(ysra->movementState, State::Idle);
   EXPECT_EQ(Animation(), "Ysra_push_wall");
   EXPECT_LT(X(), 3);
-  hands.Push("Horizontal", -1);
+  input.Push("Horizontal", -1);
   Until([&] { return X() < 1; }, 3);
 }
 
@@ -160,25 +160,25 @@ TEST_F(GroundTest, AtAnEdgeSheBalancesAndTheHandsDecide) {
   Block(-10, -3, 30, 1);
   EdgeArea& edge = MarkRightEnd(roof);
   Stand(0);
-  hands.Hold("Walk");
-  hands.Push("Horizontal", 1);
+  input.Hold("Walk");
+  input.Push("Horizontal", 1);
   Until([&] { return Animation() == "Ysra_balancing_start"; });
-  hands.LetGo("Horizontal");
+  input.LetGo("Horizontal");
   Until([&] { return Animation() == "Ysra_balancing"; });
   Frames(30);
   EXPECT_NEAR(X(), edge.GetEdgeSnapXValue(), 0.01f);
   EXPECT_TRUE(ysra->groundState->OnEdge());
 
-  hands.Push("Horizontal", -1);
+  input.Push("Horizontal", -1);
   Until([&] { return X() < 1; });
   EXPECT_EQ(Y() > -0.1f, true);
   EXPECT_FALSE(edge.resetArea);
 
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Until([&] { return Animation() == "Ysra_balancing"; });
   Until([&] { return ysra->movementState == State::Falling; });  // she goes on pushing
   Until([&] { return ysra->grounded && Y() < -2.9f; });
-  hands.LetGoOfAll();
+  input.LetGoOfAll();
   Until([&] { return Animation() == "Ysra_idle_alert"; });
   EXPECT_TRUE(log.empty()) << log.front();
 }

@@ -4,7 +4,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Figure.h"
 #include "engine/platform/Platform.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace engine;
 

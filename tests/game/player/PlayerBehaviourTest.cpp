@@ -1,6 +1,6 @@
 #include "engine/render/SpriteRenderer.h"
-#include "game/player/PlayerStateJumping.h"
-#include "tests/game/player/PlayerWorld.h"
+#include "game/player/states/PlayerStateJumping.h"
+#include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
 
@@ -53,7 +53,7 @@ TEST_F(PlayerBehaviourTest, TheTwoLocksAreIndependent) {
   int locked = 0, unlocked = 0;
   ysra->MovementLocked.Add(ysra, [&](Character&) { ++locked; });
   ysra->MovementUnLocked.Add(ysra, [&](Character&) { ++unlocked; });
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(40);
   ysra->LockMovement(false);
   ysra->LockMovement(false);
@@ -84,7 +84,7 @@ TEST_F(PlayerBehaviourTest, WhoWaitsForAnAnimationHearsThatItWasReplaced) {
 }
 
 TEST_F(PlayerBehaviourTest, TheAxesGoByWhatScriptsDidToThem) {
-  hands.Use(TestDevices::Kind::Gamepad);
+  input.Use(TestDevices::Kind::Gamepad);
   struct Case {
     const char* what;
     void (PlayerBehaviour::*change)();
@@ -97,8 +97,8 @@ TEST_F(PlayerBehaviourTest, TheAxesGoByWhatScriptsDidToThem) {
            {"blocked", &PlayerBehaviour::BlockHorizontalAxis, -1, -1, 0, -1}}) {
     ysra->ResetHorizontalAxis();
     (ysra->*c.change)();
-    hands.Push("Horizontal", c.x);
-    hands.Push("Vertical", c.y);
+    input.Push("Horizontal", c.x);
+    input.Push("Vertical", c.y);
     Frames(2);
     EXPECT_NEAR(ysra->moveValueX, c.wantedX, 0.01f) << c.what;
     EXPECT_NEAR(ysra->moveValueY, c.wantedY, 0.01f) << c.what;

@@ -1,7 +1,7 @@
 // What her animation states do while they run: inputs cut them short, and she has small habits.
-#include "game/player/IdleStateBehaviour.h"
-#include "game/player/StateInterruptionBehaviour.h"
-#include "tests/game/player/PlayerWorld.h"
+#include "game/player/animation/IdleStateBehaviour.h"
+#include "game/player/animation/StateInterruptionBehaviour.h"
+#include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
 
@@ -40,7 +40,7 @@ state act clip Ysra_idle_shade_eyes
 state at_once, later clip Ysra_idle_hands_on_hips
 )");
   auto act = [&](float seconds) {
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     ysra->characterAnimator->Play("act", 0.0f);
     Frames(int(seconds * 60));
   };
@@ -48,19 +48,19 @@ state at_once, later clip Ysra_idle_hands_on_hips
 
   act(0.5f);
   EXPECT_TRUE(blocked.empty());
-  hands.Press("Jump");
+  input.Press("Jump");
   Frames(3);
   EXPECT_EQ(Animation(), "act") << "too early";
 
   act(1.3f);
   EXPECT_EQ(blocked.size(), 1u);
-  hands.Press("Jump");
+  input.Press("Jump");
   Frames(2);
   EXPECT_EQ(Animation(), "at_once");
   EXPECT_TRUE(blocked.empty());
 
   act(1.3f);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(6);
   EXPECT_EQ(Animation(), "act") << "it waits for the end of the period";
   Frames(50);
@@ -68,14 +68,14 @@ state at_once, later clip Ysra_idle_hands_on_hips
   EXPECT_FALSE(ysra->characterAnimator->GetBool("Forward"));
 
   act(1.3f);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(6);
-  hands.LetGoOfAll();
+  input.LetGoOfAll();
   Frames(50);
   EXPECT_EQ(Animation(), "act") << "she changed her mind";
 
   act(1.1f);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Frames(6);
   ysra->LockMovement(false);
   Frames(60);
@@ -117,7 +117,7 @@ state never, yawn, shrug, breathe clip Ysra_idle_fix_hair
   EXPECT_NEAR(Until([&] { return Animation() == "yawn"; }, 2), 60, 3);
 
   wait();
-  hands.Press("Interact");
+  input.Press("Interact");
   Frames(2);
   EXPECT_EQ(Animation(), "shrug");
 
@@ -130,7 +130,7 @@ state never, yawn, shrug, breathe clip Ysra_idle_fix_hair
   EXPECT_EQ(Animation(), "wait");
   ysra->UnlockMovement();
   idle->RemoveCurrentIdleScheme();
-  hands.Press("Interact");
+  input.Press("Interact");
   Frames(150);
   EXPECT_EQ(Animation(), "wait");
   EXPECT_TRUE(log.empty()) << log.front();

@@ -1,4 +1,4 @@
-#include "tests/game/player/PlayerWorld.h"
+#include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
 
@@ -48,7 +48,7 @@ TEST_F(WalkThereTest, WhatFollowsBelongsToOneWalk) {
 }
 
 TEST_F(WalkThereTest, StartedInTheAirItWaitsForTheLanding) {
-  hands.Press("Jump");
+  input.Press("Jump");
   Until([&] { return Y() > 1; }, 1);
   ysra->MoveToTarget({3, 0, 0}, false);
   Until([&] { return arrivals == 1; }, 6);
@@ -69,7 +69,7 @@ TEST_F(WalkThereTest, APausedWalkGoesOn) {
 
 TEST_F(WalkThereTest, AnEmulatedStickWinsUntilItEnds) {
   ysra->LockMovement(false);
-  hands.Push("Horizontal", -1);
+  input.Push("Horizontal", -1);
   Emulate(1, 2);
   Frames(110);
   EXPECT_GT(X(), 4);
@@ -79,5 +79,5 @@ TEST_F(WalkThereTest, AnEmulatedStickWinsUntilItEnds) {
   Frames(60);
   EXPECT_EQ(X(), x);  // the script is over, and she is still locked
   ysra->UnlockMovement();
-  Until([&] { return X() < x - 1; }, 2);  // now her own hands count again
+  Until([&] { return X() < x - 1; }, 2);  // now her own input counts again
 }

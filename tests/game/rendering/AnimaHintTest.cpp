@@ -1,7 +1,7 @@
 // Sprites that show anima: pulses, blinks, pipes.
 #include "engine/render/Camera.h"
-#include "game/rendering/SpriteAnimaHint.h"
-#include "tests/engine/World.h"
+#include "game/rendering/sprites/SpriteAnimaHint.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 

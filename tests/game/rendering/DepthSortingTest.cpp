@@ -1,10 +1,10 @@
 // What is drawn before what, by depth.
 #include "engine/render/SpriteRenderer.h"
-#include "game/rendering/RelativeSorting.h"
-#include "game/rendering/RenderInSortingLayer.h"
-#include "game/rendering/RuntimeSpriteSorter.h"
-#include "game/scripting/actions/ShadeActions.h"
-#include "tests/engine/World.h"
+#include "game/rendering/sorting/RelativeSorting.h"
+#include "game/rendering/sorting/RenderInSortingLayer.h"
+#include "game/rendering/sorting/RuntimeSpriteSorter.h"
+#include "game/scripting/actions/effects/ShadeActions.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 

@@ -2,11 +2,11 @@
 #include "engine/render/PropertyBlock.h"
 #include "engine/render/Texture.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/rendering/GlobalFog.h"
-#include "game/rendering/GlobalShadeManager.h"
-#include "game/rendering/GlobalShadeTracker.h"
-#include "game/scripting/actions/EventAction_AnimateGlobalShade.h"
-#include "tests/engine/World.h"
+#include "game/rendering/shading/GlobalFog.h"
+#include "game/rendering/shading/GlobalShadeManager.h"
+#include "game/rendering/shading/GlobalShadeTracker.h"
+#include "game/scripting/actions/effects/EventAction_AnimateGlobalShade.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 using GLFog::GlobalFog;

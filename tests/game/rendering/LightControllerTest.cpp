@@ -1,7 +1,7 @@
 #include "engine/render/Light.h"
-#include "game/rendering/LightController.h"
-#include "game/scripting/actions/ShadeActions.h"
-#include "tests/engine/World.h"
+#include "game/rendering/light/LightController.h"
+#include "game/scripting/actions/effects/ShadeActions.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 

@@ -2,9 +2,9 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Sprite.h"
 #include "game/camera/CameraInGame.h"
-#include "game/rendering/SpriteMirror.h"
-#include "game/rendering/ZoradWorld.h"
-#include "tests/engine/World.h"
+#include "game/rendering/mirrors/SpriteMirror.h"
+#include "game/rendering/mirrors/ZoradWorld.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 

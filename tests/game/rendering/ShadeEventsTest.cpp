@@ -4,13 +4,13 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteRenderer.h"
-#include "game/rendering/ColorCorrectionHelper.h"
-#include "game/rendering/LocalSpriteShadeManager.h"
-#include "game/rendering/ShadeProceduralAnimation.h"
-#include "game/rendering/SpriteKinds.h"
-#include "game/scripting/actions/EventAction_MaterialVfx.h"
-#include "game/scripting/actions/FlowActions.h"
-#include "tests/engine/World.h"
+#include "game/rendering/light/ColorCorrectionHelper.h"
+#include "game/rendering/shading/LocalSpriteShadeManager.h"
+#include "game/rendering/shading/ShadeProceduralAnimation.h"
+#include "game/rendering/sprites/SpriteKinds.h"
+#include "game/scripting/actions/effects/EventAction_MaterialVfx.h"
+#include "game/scripting/actions/flow/FlowActions.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 using SetValueType = RenderBase::SetValueType;

@@ -3,11 +3,11 @@
 #include "game/core/saves/SerializedDataContainer.h"
 #include "game/scripting/CallbackTrigger.h"
 #include "game/scripting/EventActionChainTrigger.h"
-#include "game/scripting/GameState.h"
-#include "game/scripting/KeyValueActions.h"
-#include "game/scripting/ProgressionEventManager.h"
-#include "game/scripting/actions/FlowActions.h"
-#include "tests/game/GameWorld.h"
+#include "game/scripting/actions/flow/FlowActions.h"
+#include "game/scripting/keys/KeyValues.h"
+#include "game/scripting/progression/GameState.h"
+#include "game/scripting/progression/ProgressionEventManager.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 

@@ -1,19 +1,19 @@
-#include "game/scripting/actions/EventAction_BeginStory.h"
+#include "game/scripting/actions/story/EventAction_BeginStory.h"
 
 #include <unistd.h>
 
 #include <filesystem>
 
-#include "engine/platform/Background.h"
+#include "engine/base/Background.h"
 #include "engine/platform/Platform.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
-#include "game/frontend/StartScreenManager.h"
+#include "game/frontend/start/StartScreenManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/InputManager.h"
-#include "game/services/MoviePlayer.h"
-#include "tests/engine/World.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 

@@ -1,7 +1,7 @@
-#include "game/scripting/actions/ObjectActions.h"
+#include "game/scripting/actions/objects/ObjectActions.h"
 
 #include "engine/physics/Physics2D.h"
-#include "tests/game/GameWorld.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 

@@ -1,7 +1,7 @@
-#include "game/scripting/ProgressionEvent.h"
-#include "game/scripting/ProgressionEventManager.h"
-#include "game/scripting/actions/FlowActions.h"
-#include "tests/game/GameWorld.h"
+#include "game/scripting/actions/flow/FlowActions.h"
+#include "game/scripting/progression/ProgressionEvent.h"
+#include "game/scripting/progression/ProgressionEventManager.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 

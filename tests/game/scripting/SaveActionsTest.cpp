@@ -1,8 +1,8 @@
-#include "game/scripting/actions/SaveActions.h"
+#include "game/scripting/actions/story/SaveActions.h"
 
 #include <fstream>
 
-#include "tests/game/GameWorld.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 

@@ -1,7 +1,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Text.h"
-#include "game/services/InputManager.h"
-#include "tests/game/world/LevelWorld.h"
+#include "game/services/input/InputManager.h"
+#include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
 

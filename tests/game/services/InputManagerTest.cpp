@@ -1,9 +1,9 @@
-#include "game/services/InputManager.h"
+#include "game/services/input/InputManager.h"
 
 #include "engine/input/TestDevices.h"
 #include "game/core/saves/GameSettings.h"
 #include "game/player/PlayerBehaviour.h"
-#include "tests/game/GameWorld.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 
@@ -15,12 +15,12 @@ using Emulated = InputEmulation::Action;
 
 class InputManagerTest : public GameWorld {
  protected:
-  TestDevices hands;
+  TestDevices devices;
   InputManager& input() { return *InputManager::Instance; }
   void AddManagers(SceneObject& group) override { group.AddComponent<InputManager>(); }
   void SetUp() override {
     GameWorld::SetUp();
-    hands.Use(TestDevices::Kind::Keyboard);
+    devices.Use(TestDevices::Kind::Keyboard);
     Frames();
   }
   std::string Heard(std::string_view action) {
@@ -39,7 +39,7 @@ class InputManagerTest : public GameWorld {
 }  // namespace
 
 TEST_F(InputManagerTest, EachKindOfReadingHearsItsOwnBlocks) {
-  hands.Hold("Jump");
+  devices.Hold("Jump");
   Frames();
   EXPECT_EQ(Heard("Jump"), "gameplay menu all");
 
@@ -82,21 +82,21 @@ TEST_F(InputManagerTest, BlockedDirectionsGoByWhereSheLooks) {
   for (const auto& row : cases) {
     player.facingRight = row.facesRight;
     input().blockedInputsFromState = {row.blocked};
-    hands.Push(row.axis, row.pushed);
+    devices.Push(row.axis, row.pushed);
     Frames();
     EXPECT_EQ(input().GetAxis(row.axis, InputType::Gameplay), row.heard)
         << row.axis << row.pushed << int(row.blocked);
     // A menu that opens meanwhile is moved through as ever.
     EXPECT_EQ(input().GetAxis(row.axis, InputType::Menu), row.pushed)
         << row.axis << row.pushed << row.facesRight;
-    hands.LetGoOfAll();
+    devices.LetGoOfAll();
     Frames();
   }
 }
 
 TEST_F(InputManagerTest, WhileAScriptPlaysGameplayHearsNothingElse) {
-  hands.Hold("Interact");
-  hands.Push("Vertical", 1);
+  devices.Hold("Interact");
+  devices.Push("Vertical", 1);
   Frames();
   const auto right = Emulate(Emulated::InputType::Axis, "Horizontal", 1, 0.2f);
   const auto left = Emulate(Emulated::InputType::Axis, "Horizontal", -1, 0.4f);
@@ -139,21 +139,21 @@ TEST_F(InputManagerTest, TheControlsOnTheScreenFollowTheHands) {
   EXPECT_TRUE(input().IsUsingTouchInput());
   EXPECT_EQ(changes, 1);
   Input::LiftFinger(1);
-  hands.Press("Jump");
+  devices.Press("Jump");
   Frames();
   EXPECT_FALSE(input().IsUsingTouchInput());
   EXPECT_EQ(changes, 2);
 
   Controller& mouse = Input::Plug(ControllerKind::Mouse, "Mouse");
-  mouse.Feed(int(MouseElement::LeftButton), 1);  // the same hands as on the keyboard
+  mouse.Feed(int(MouseElement::LeftButton), 1);  // the same controller as the keyboard
   Frames(2);
-  hands.Use(TestDevices::Kind::Gamepad);
-  hands.Press("Jump");
+  devices.Use(TestDevices::Kind::Gamepad);
+  devices.Press("Jump");
   Frames(2);
   EXPECT_TRUE(input().IsActiveControllerValid());
   EXPECT_EQ(told, (std::vector<std::string>{"touch", "keyboard", "gamepad"}));
 
-  hands.Unplug(TestDevices::Kind::Gamepad);
+  devices.Unplug(TestDevices::Kind::Gamepad);
   Frames();
   EXPECT_FALSE(input().IsUsingTouchInput());
   EXPECT_EQ(input().GetLastActiveController()->kind, ControllerKind::Keyboard);

@@ -3,9 +3,9 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/Text.h"
-#include "game/services/LocalizationManager.h"
-#include "game/services/LocalizedText.h"
-#include "tests/game/GameWorld.h"
+#include "game/services/localization/LocalizationManager.h"
+#include "game/services/localization/LocalizedText.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 

@@ -2,10 +2,10 @@
 #include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/ui/Graphic.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/MoviePlayer.h"
-#include "game/services/VideoPlayerBackend.h"
-#include "tests/game/GameWorld.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/movies/VideoPlayerBackend.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 

@@ -4,12 +4,12 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
-#include "game/narrative/DialogAnswers.h"
-#include "game/scripting/actions/FlowActions.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/InputManager.h"
-#include "game/services/LocalizationManager.h"
-#include "tests/game/GameWorld.h"
+#include "game/narrative/dialogue/DialogAnswers.h"
+#include "game/scripting/actions/flow/FlowActions.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/localization/LocalizationManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 

@@ -1,11 +1,11 @@
 #include "engine/audio/SoundRecorder.h"
 #include "engine/physics/Rigidbody2D.h"
 #include "game/core/saves/GameSettings.h"
-#include "game/scripting/actions/AudioActions.h"
-#include "game/services/AudioProperties.h"
-#include "game/services/SmallSoundEmitters.h"
-#include "game/services/SoundManager.h"
-#include "tests/game/player/PlayerWorld.h"
+#include "game/scripting/actions/sound/AudioActions.h"
+#include "game/services/sound/AudioProperties.h"
+#include "game/services/sound/SmallSoundEmitters.h"
+#include "game/services/sound/SoundManager.h"
+#include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
 
@@ -144,7 +144,7 @@ TEST_F(GameSoundTest, AThingTellsWhereItIsFromHerAndFromHerEars) {
 TEST_F(GameSoundTest, HerClipsMakeHerSteps) {
   Block(-20, 0, 60, 1);
   Stand(0);
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Until([&] {
     return Sound::IsPlaying("Play_Step", *ysra->object) || Sound::IsPlaying("Play_Step_Run", *ysra->object);
   });

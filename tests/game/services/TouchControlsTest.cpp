@@ -1,14 +1,14 @@
-#include "game/services/TouchControls.h"
+#include "game/services/input/TouchControls.h"
 
 #include "engine/input/TouchJoystick.h"
-#include "engine/input/TouchPlaces.h"
-#include "engine/render/Picture.h"
+#include "engine/input/internal/TouchPlaces.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
-#include "game/scripting/actions/InputActions.h"
-#include "game/services/GraphicsManager.h"
-#include "game/services/LocalizationManager.h"
-#include "game/world/GridPlatform.h"
-#include "tests/game/player/PlayerWorld.h"
+#include "game/scripting/actions/input/InputActions.h"
+#include "game/services/localization/LocalizationManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "game/world/grid/GridPlatform.h"
+#include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
 
@@ -32,7 +32,7 @@ class TouchControlsTest : public PlayerWorld {
     InputManager::Instance->touchControls = controls;
     Block(-20, 0, 60, 1);
     Stand(0);
-    hands.Use(TestDevices::Kind::Touch);
+    input.Use(TestDevices::Kind::Touch);
     Frames(60);
   }
   void TearDown() override {
@@ -44,7 +44,7 @@ class TouchControlsTest : public PlayerWorld {
     std::string shown;
     const auto add = [&](const Ref<SceneObject>& part, const char* name) {
       const Vector2 middle = MiddleOnScreen(*part->GetComponent<RectTransform>());
-      const bool isOnScreen = middle.x < float(Picture::Width()) && middle.y < float(Picture::Height());
+      const bool isOnScreen = middle.x < float(Screen::Width()) && middle.y < float(Screen::Height());
       if (part->IsActiveInHierarchy() && isOnScreen) shown += std::string(name) + " ";
     };
     add(controls->joystick, "joystick");
@@ -79,8 +79,8 @@ TEST_F(TouchControlsTest, ThereIsWhatSheCanDo) {
   Frames(60);
   EXPECT_EQ(Shown(), "jump interact diary settings ");
   NPC::Platform::GridPlatform::IsActivated = false;
-  hands.Use(TestDevices::Kind::Keyboard);
-  hands.Press("Return");
+  input.Use(TestDevices::Kind::Keyboard);
+  input.Press("Return");
   Frames(60);
   EXPECT_EQ(Shown(), "");
 }
@@ -119,7 +119,7 @@ TEST_F(TouchControlsTest, TheWholeScreenUsesThingsWhileAScriptWaits) {
 
   int done = 0;
   last.ActionIsDone.Add(&last, [&](GameAction&) { ++done; });
-  hands.Press("Interact");
+  input.Press("Interact");
   Frames(2);
   EXPECT_EQ(done, 1);
   EXPECT_EQ(Shown().find("everywhere"), std::string::npos);
@@ -131,7 +131,7 @@ TEST_F(TouchControlsTest, AScriptWalksHerAsThePlayerWould) {
   script.inputActions = {{Type::Axis, "Horizontal", 1, 1}, {Type::PressAndHold, "Jump", 0, 0.1f}};
   int done = 0;
   script.ActionIsDone.Add(&script, [&](GameAction&) { ++done; });
-  hands.Push("Horizontal", -1);  // real hands are not heard
+  input.Push("Horizontal", -1);  // real input is not heard
   const float start = X();
   script.Activate();
   EXPECT_TRUE(InputManager::Instance->GetButtonDown("Jump", InputManager::InputType::Gameplay));

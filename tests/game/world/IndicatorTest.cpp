@@ -1,7 +1,7 @@
 #include "game/world/IndicatorAction.h"
 
 #include "engine/ui/Graphic.h"
-#include "tests/game/world/LevelWorld.h"
+#include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
 using Type = Interactable::InteractionType;
@@ -58,8 +58,8 @@ TEST_F(IndicatorTest, ItSaysWhatCanBeDoneToFingersAndToKeys) {
   sign->SetInteractionType(Type::PushPull);  // unknown now: the last one stays
   EXPECT_EQ(Icon(), "ui/signs/talk");
   sign->interactionSignMappingsMobile[4].icon = sign->interactionSignMappings[0].icon;
-  hands.Use(TestDevices::Kind::Touch);
-  hands.Tap({100, 100});
+  input.Use(TestDevices::Kind::Touch);
+  input.Tap({100, 100});
   Frames(3);
   EXPECT_EQ(Icon(), "ui/signs/examine");
 }

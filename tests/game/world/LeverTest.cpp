@@ -1,7 +1,7 @@
-#include "game/world/Lever.h"
+#include "game/world/switches/Lever.h"
 
 #include "game/core/saves/SavedSceneHandler.h"
-#include "tests/game/world/LevelWorld.h"
+#include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
 
@@ -31,7 +31,7 @@ class LeverTest : public LevelWorld {
     Stand(x);
   }
   void TakeTheHandle() {
-    hands.Hold("Interact");
+    input.Hold("Interact");
     Until([&] { return lever->atLever; });
   }
   /// She stands there as if nothing had been, and can go on.
@@ -41,9 +41,9 @@ class LeverTest : public LevelWorld {
     EXPECT_FALSE(Interactable_Actuator::isActivated) << when;
     EXPECT_FALSE(ysra->PlayerLocked()) << when;
     const float before = X();
-    hands.Push("Horizontal", 1);
+    input.Push("Horizontal", 1);
     Frames(40);
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     EXPECT_GT(X(), before + 0.5f) << when;
     Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
   }
@@ -58,20 +58,20 @@ TEST_F(LeverTest, SheWalksToItPullsItOverAndTheLampShines) {
   EXPECT_FALSE(ysra->facingRight);
 
   // Towards the side on which it is already, nothing moves.
-  hands.Push("Horizontal", -1);
+  input.Push("Horizontal", -1);
   Frames(20);
   EXPECT_FALSE(lever->isMovingLever);
 
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Until([&] { return IsOn("Lamp/Shine"); }, 2);
   EXPECT_TRUE(lever->leverIsRight);
   EXPECT_TRUE(ysra->facingRight);
   EXPECT_NEAR(X(), -0.25f, 0.02f);
 
   // Without letting go she pulls it back.
-  hands.Push("Horizontal", -1);
+  input.Push("Horizontal", -1);
   Until([&] { return !IsOn("Lamp/Shine"); }, 2);
-  hands.LetGoOfAll();
+  input.LetGoOfAll();
   ExpectFree("after two pulls");
   EXPECT_TRUE(log.empty()) << log.front();
 }
@@ -95,13 +95,13 @@ TEST_F(LeverTest, WheneverSheLetsGoEverythingFindsItsWayBack) {
     ysra->transform->SetPosition({1.2f, 0, 0});
     if (ysra->facingRight) ysra->FlipCharacter();
     Frames(5);
-    hands.Hold("Interact");
+    input.Hold("Interact");
     if (c.pulls) {
       Until([&] { return lever->atLever; });
-      hands.Push("Horizontal", 1);
+      input.Push("Horizontal", 1);
     }
     Until(c.moment);
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     ExpectFree(c.when);
     EXPECT_FALSE(lever->IsOn()) << c.when;
     EXPECT_FALSE(IsOn("Lamp/Shine")) << c.when;
@@ -112,16 +112,16 @@ TEST_F(LeverTest, WheneverSheLetsGoEverythingFindsItsWayBack) {
 TEST_F(LeverTest, AStickThatSlipsGivesThePullUpUntilItsLastPart) {
   Begin(oneLever);
   TakeTheHandle();
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Until([&] { return Animation() == "Ysra_pull_lever_middle"; });
-  hands.LetGo("Horizontal");
+  input.LetGo("Horizontal");
   Until([&] { return lever->leverAnimator->StateName() == "Lever_default_left"; }, 1);
   Until([&] { return lever->CanMoveLever(); }, 1);
   EXPECT_TRUE(lever->atLever && !lever->IsOn());
 
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Until([&] { return Animation() == "Ysra_pull_lever_end"; });
-  hands.LetGo("Horizontal");
+  input.LetGo("Horizontal");
   Until([&] { return lever->IsOn(); }, 1);
 }
 
@@ -133,16 +133,16 @@ TEST_F(LeverTest, AHoldLeverIsOnWhileTheStickHoldsIt) {
   linked.connectedLevers = {lever};
   lever->connectedLevers = {linked};
   TakeTheHandle();
-  hands.Push("Horizontal", 1);
+  input.Push("Horizontal", 1);
   Until([&] { return IsOn("Lamp/Shine"); }, 2);
   EXPECT_TRUE(linked.IsOn());
   Frames(60);
   EXPECT_TRUE(IsOn("Lamp/Shine") && lever->reachedHoldPosition);
-  hands.LetGo("Horizontal");
+  input.LetGo("Horizontal");
   Until([&] { return !IsOn("Lamp/Shine"); }, 1);
   EXPECT_FALSE(linked.IsOn());
   Until([&] { return lever->atLever; }, 2);  // she takes it again
-  hands.LetGoOfAll();
+  input.LetGoOfAll();
   ExpectFree("after holding it");
   EXPECT_FALSE(linked.IsOn() || lever->IsOn());
 }
@@ -161,7 +161,7 @@ TEST_F(LeverTest, WhatTakesHerFromTheLeverLeavesHerFree) {
     Begin(oneLever);
     TakeTheHandle();
     c.happens();
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     ExpectFree(c.what);
     Destroy(Ref<SceneObject>(ysra->object));
     Frames(2);

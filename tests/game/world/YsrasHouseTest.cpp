@@ -4,12 +4,12 @@
 
 #include <filesystem>
 
+#include "engine/base/Background.h"
 #include "engine/input/TestDevices.h"
 #include "engine/math/Random.h"
-#include "engine/platform/Background.h"
 #include "engine/platform/Platform.h"
 #include "game/player/PlayerBehaviour.h"
-#include "tests/engine/World.h"
+#include "tests/support/World.h"
 
 using namespace VesperinYsra;
 
@@ -17,7 +17,7 @@ class YsrasHouseTest : public World {
  protected:
   std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ysra-house-" + std::to_string(getpid()));
-  TestDevices hands;
+  TestDevices input;
 
   void SetUp() override {
     World::SetUp();
@@ -25,7 +25,7 @@ class YsrasHouseTest : public World {
     std::filesystem::remove_all(folder);
     Folders::SetData(folder);
     Scenes::LoadNow("Level_1_1_YsrasHouse");
-    hands.Use(TestDevices::Kind::Keyboard);
+    input.Use(TestDevices::Kind::Keyboard);
     Frames(10);
   }
   void TearDown() override {
@@ -49,15 +49,15 @@ class YsrasHouseTest : public World {
   /// Holds a direction until she is in a place, or on another floor.
   void Push(float direction, float until) {
     const Floor from = FloorOf(Ysra());
-    hands.Push("Horizontal", direction);
+    input.Push("Horizontal", direction);
     for (int left = 60 * 20; left > 0; --left) {
       const Floor now = FloorOf(Ysra());
       if (now != Floor::Between && (now != from || (Ysra().x - until) * direction > 0)) break;
       const bool wantsToJump = framesBetweenJumps && Random::Range(0, framesBetweenJumps) == 0;
-      if (wantsToJump && PlayerBehaviour::Instance->movementState == State::OnSideStairs) hands.Press("Jump");
+      if (wantsToJump && PlayerBehaviour::Instance->movementState == State::OnSideStairs) input.Press("Jump");
       Frames();
     }
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
   }
   /// As somebody who sees where the stairs begin, and turns round there.
   bool GoTo(Floor goal) {
@@ -87,11 +87,11 @@ TEST_F(YsrasHouseTest, EveryFloorIsReachedFromWhereverSheStrolled) {
   Random::Seed(12);
   for (int round = 0; round < 12; ++round) {
     for (int i = 0; i < 25; ++i) {
-      hands.Push("Horizontal", float(Random::Range(-1, 2)));
-      if (Random::Range(0, 4) == 0) hands.Press("Jump");
+      input.Push("Horizontal", float(Random::Range(-1, 2)));
+      if (Random::Range(0, 4) == 0) input.Press("Jump");
       Frames(Random::Range(5, 150));
     }
-    hands.LetGoOfAll();
+    input.LetGoOfAll();
     Frames(120);
     const Vector2 from = Ysra();
     EXPECT_TRUE(GoTo(Floor(round % 3))) << "round " << round << ": from " << from.x << " " << from.y

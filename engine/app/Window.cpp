@@ -1,0 +1,123 @@
+#include "engine/app/Window.h"
+
+#include <SDL2/SDL.h>
+
+#include <cstdlib>
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+#include "engine/render/internal/GraphicsDevice.h"
+
+namespace engine {
+namespace {
+
+SDL_Window* window = nullptr;
+SDL_GLContext connection = nullptr;
+bool isOpen = false, isFullScreen = false, hasVerticalSync = true;
+int width = 1920, height = 1080;
+
+void Connect() {
+  connection = SDL_GL_CreateContext(window);
+  if (!connection)
+    throw std::runtime_error(std::string("The graphics card has no OpenGL ES 3: ") + SDL_GetError());
+  SDL_GL_SetSwapInterval(hasVerticalSync ? 1 : 0);
+  gpu::Connect();
+}
+
+}  // namespace
+
+void Window::Open(const std::string& title, int newWidth, int newHeight, Mode mode) {
+  Close();
+  width = newWidth;
+  height = newHeight;
+  isOpen = true;
+  if (mode == Mode::Nothing) return;
+#ifndef __ANDROID__
+  if (mode == Mode::Visible && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
+    mode = Mode::Hidden;
+#endif
+  if (mode == Mode::Hidden) SDL_SetHint("SDL_VIDEODRIVER", "offscreen");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+    throw std::runtime_error(std::string("No display: ") + SDL_GetError());
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+  window =
+      SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+  if (!window) throw std::runtime_error(std::string("No window: ") + SDL_GetError());
+  Connect();
+  if (isFullScreen) SetFullScreen(true);
+}
+
+void Window::Close() {
+  if (window) {
+    gpu::Disconnect();
+    SDL_GL_DeleteContext(connection);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    window = nullptr;
+  }
+  isOpen = false;
+}
+
+bool Window::IsOpen() { return isOpen; }
+
+int Window::Width() {
+  int w = width, h = height;
+  if (window) SDL_GL_GetDrawableSize(window, &w, &h);
+  return w > 0 ? w : 1;
+}
+
+int Window::Height() {
+  int w = width, h = height;
+  if (window) SDL_GL_GetDrawableSize(window, &w, &h);
+  return h > 0 ? h : 1;
+}
+
+std::vector<Window::ScreenMode> Window::ScreenModes() {
+  std::vector<ScreenMode> modes;
+  const int display = window ? SDL_GetWindowDisplayIndex(window) : -1;
+  for (int i = 0; display >= 0 && i < SDL_GetNumDisplayModes(display); ++i) {
+    SDL_DisplayMode mode;
+    if (SDL_GetDisplayMode(display, i, &mode) == 0) modes.push_back({mode.w, mode.h, mode.refresh_rate});
+  }
+  return modes;
+}
+
+void Window::SetSize(int newWidth, int newHeight) {
+  width = newWidth;
+  height = newHeight;
+  if (window) SDL_SetWindowSize(window, width, height);
+}
+
+void Window::SetFullScreen(bool on) {
+  isFullScreen = on;
+  if (window && SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
+    Log::Warning(std::string("Full screen cannot be switched: ") + SDL_GetError());
+}
+
+bool Window::IsFullScreen() { return isFullScreen; }
+
+void Window::SetVerticalSync(bool on) {
+  hasVerticalSync = on;
+  if (window) SDL_GL_SetSwapInterval(on ? 1 : 0);
+}
+
+bool Window::HasVerticalSync() { return hasVerticalSync; }
+
+void Window::Reconnect() {
+  if (!window) return;
+  gpu::Disconnect();
+  SDL_GL_DeleteContext(connection);
+  Connect();
+}
+
+void Window::Present() {
+  if (window) SDL_GL_SwapWindow(window);
+}
+
+SDL_Window* Window::Sdl() { return window; }
+
+}  // namespace engine

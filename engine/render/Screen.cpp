@@ -1,0 +1,112 @@
+#include "engine/render/Screen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/app/Window.h"
+#include "engine/base/Log.h"
+#include "engine/object/Event.h"
+#include "engine/render/Camera.h"
+#include "engine/render/PropertyBlock.h"
+#include "engine/render/internal/AllRenderers.h"
+#include "engine/render/internal/DrawList.h"
+#include "engine/render/internal/GraphicsDevice.h"
+#include "engine/time/FrameLoop.h"
+#include "engine/time/Time.h"
+
+namespace engine {
+namespace {
+
+int chosenWidth = 0, chosenHeight = 0;
+
+struct Overlay {
+  int order;
+  void (*draw)(RenderTexture& picture);
+};
+std::vector<Overlay>& Overlays() {
+  static std::vector<Overlay> overlays;
+  return overlays;
+}
+
+struct WantedCapture {
+  std::string path;
+  int factor;
+};
+std::vector<WantedCapture> wantedCaptures;
+
+bool isWatched = true;
+
+void DrawFrame() {
+  const gpu::SkipDrawing skip(!isWatched);
+  DrawList::ForgetCalls();
+  GlobalShading::SetVector(
+      "_Time", {float(std::fmod(Time::Now(), 3600)), float(std::fmod(Time::UnscaledNow(), 3600))});
+  GlobalShading::SetVector("_ScreenSize", {float(Screen::Width()), float(Screen::Height())});
+  for (const Ref<Camera>& camera : Camera::AllEnabled())
+    if (camera)
+      NotifyComponents(*camera->object, Callback::BeforeVisibility, "OnBeforeVisibility", true,
+                       [](Component& component) { component.OnBeforeVisibility(); });
+  AllRenderers::DecideVisibility();
+  Screen::Current().Clear(Color::Black());
+  for (const Ref<Camera>& camera : Camera::AllEnabled())
+    if (camera && camera->IsActiveAndEnabled()) camera->Draw();
+  for (const Overlay& overlay : Overlays()) {
+    try {
+      overlay.draw(Screen::Current());
+    } catch (...) {
+      detail::ReportCallbackError(nullptr, "overlay");
+    }
+  }
+  if (gpu::Context() && isWatched) {
+    Screen::Current().CopyToWindow(Window::Width(), Window::Height());
+    Window::Present();
+  }
+}
+AtStage draw(Stage::Draw, DrawFrame);
+
+void Capture() {
+  for (const WantedCapture& wanted : std::exchange(wantedCaptures, {})) {
+    RenderTexture& picture = Screen::Current();
+    RenderTexture larger(picture.Width() * wanted.factor, picture.Height() * wanted.factor);
+    if (wanted.factor > 1) larger.CopyFrom(picture);
+    if (!(wanted.factor > 1 ? larger : picture).Save(wanted.path)) Log::Error("cannot write " + wanted.path);
+  }
+}
+AtStage capture(Stage::EndOfFrame, Capture);
+
+AtStage forget(Stage::Reset, [] {
+  chosenWidth = chosenHeight = 0;
+  isWatched = true;
+  wantedCaptures.clear();
+});
+
+}  // namespace
+
+int Screen::Width() { return chosenWidth > 0 ? chosenWidth : Window::Width(); }
+int Screen::Height() { return chosenHeight > 0 ? chosenHeight : Window::Height(); }
+
+void Screen::SetResolution(int width, int height) {
+  chosenWidth = std::max(0, width);
+  chosenHeight = std::max(0, height);
+}
+
+RenderTexture& Screen::Current() {
+  static RenderTexture picture(Width(), Height());
+  picture.Resize(Width(), Height());
+  return picture;
+}
+
+void Screen::SetWatched(bool watched) { isWatched = watched; }
+
+void Screen::Capture(const std::string& path, int factor) {
+  wantedCaptures.push_back({path, std::max(1, factor)});
+}
+
+void Screen::AddOverlay(int order, void (*draw)(RenderTexture&)) {
+  auto& overlays = Overlays();
+  auto after = std::ranges::upper_bound(overlays, order, {}, &Overlay::order);
+  overlays.insert(after, {order, draw});
+}
+
+}  // namespace engine

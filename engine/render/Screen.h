@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+class DrawList;
+
+/// The picture on the screen, made anew in each frame. Its resolution is independent of the window's.
+class Screen {
+ public:
+  static int Width();
+  static int Height();
+  static float Aspect() { return float(Width()) / float(Height()); }
+  /// 0 by 0: that of the window.
+  static void SetResolution(int width, int height);
+
+  /// While nobody looks, everything happens as always, but the screen's picture is not drawn. For plays,
+  /// which look at few frames.
+  static void SetWatched(bool watched);
+
+  /// All of the last frame, and what is being drawn into now.
+  static RenderTexture& Current();
+  /// Writes the finished frame as a .png file, at the end of this frame; larger by whole numbers.
+  static void Capture(const std::string& path, int factor = 1);
+
+  /// What comes after all cameras: canvases without one, debug windows. Lower orders first.
+  static void AddOverlay(int order, void (*draw)(RenderTexture& picture));
+};
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/frontend/framework/MainMenuView.h"
+
+namespace VesperinYsra {
+
+class SliderMenuItem;
+
+/// Where the brightness is set, before a picture to compare with. Picture, slider and the button back belong
+/// to the gamma adjustment camera.
+class MainMenuGamma : public MainMenuView {
+ public:
+  // The pause menu calls these as well, when it comes and goes.
+  void ShowAdjustmentView();
+  void HideAdjustmentView();
+
+  void Show() override;
+  void Hide(PostHideAction postHideAction = {}) override;
+  void TouchSelect() override;
+  void OnFrame() override;
+
+ private:
+  Ref<Button> backButton;
+};
+
+}  // namespace VesperinYsra

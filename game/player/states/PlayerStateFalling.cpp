@@ -1,0 +1,150 @@
+#include "game/player/states/PlayerStateFalling.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
+#include "engine/object/TypeTable.h"
+#include "game/camera/CameraInGame.h"
+#include "game/common/Physics2DExtensions.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/player/Wings.h"
+#include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateJumping.h"
+#include "game/traversal/stairs/PlayerStateOnSideStairs.h"
+#include "game/world/platforms/Platform_PressurePlate.h"
+
+namespace VesperinYsra {
+
+using State = Character::CharacterMovementState;
+
+COMPONENT(PlayerStateFalling, PlayerStateInAir) {
+  FIELD(fallMoveSpeed);
+  FIELD(softFallMoveSpeed);
+  FIELD(inAirSpeedModifier);
+  FIELD(heavyFallDistance);
+  FIELD(softFallGroundThreshold);
+  FIELD(softFallGravityScale);
+  FIELD(softFallInitialYVelocity);
+  FIELD(softFallInitialXVelocity);
+}
+
+namespace {
+
+const int touchingHittableObstacle_hash = NameHash("TouchingHittableObstacle");
+const int landSoftened_hash = NameHash("Ysra_land_softened");
+const int onStairSlope_hash = NameHash("OnStairSlope");
+const int toIdle_hash = NameHash("ToIdle");
+constexpr float catchDelay = 0.17f;  ///< seconds until the wings have opened
+
+}  // namespace
+
+void PlayerStateFalling::StartState() {
+  PlayerStateInAir::StartState();
+  player->jumpingState->reachedForGrabable = false;
+  player->rigidBody2D->freeze = PlayerBehaviour::rotationOnly;
+  player->AssignTopPosition();
+}
+
+void PlayerStateFalling::ResetState() {
+  PlayerStateInAir::ResetState();
+  if (!player->isClone && CameraInGame::Instance && CameraInGame::Instance->tempFollowSpeedAssigned) {
+    CameraInGame::Instance->ResetFollowSpeedSmoothly(cameraFollowSpeedResetTime);
+  }
+  CancelSoftFallMovement();
+}
+
+void PlayerStateFalling::FixedUpdateState() {
+  FollowWithCamera();
+  if (IsHeavyFallNearGround()) {
+    currentSoftFallMovement = StartRoutine(StartSoftFallMovement());
+    return;
+  }
+  if (player->characterAnimator->GetState().Is(PlayerBehaviour::ysraFall_hash)) {
+    if (TurnToInput()) flippedInAir = true;
+    if (std::abs(player->moveValueX) >= player->groundState->walkThreshold) {
+      Steer(player->movementState == State::SoftFall ? softFallMoveSpeed : fallMoveSpeed, inAirSpeedModifier);
+    }
+  }
+  PlayerStateInAir::FixedUpdateState();
+}
+
+void PlayerStateFalling::FollowWithCamera() {
+  const Ref<CameraInGame> camera = CameraInGame::Instance;
+  if (player->isClone || !camera || camera->tempFollowSpeedAssigned) return;
+  if (player->GetPlayerDistanceToGround() > camera->playerFallingAnticipationThreshold) {
+    camera->AssignTempFollowSpeed(camera->xFollowSpeed, cameraYFollowSpeed, camera->zFollowSpeed);
+  }
+}
+
+bool PlayerStateFalling::IsHeavyFallNearGround() {
+  if (player->movementState != State::Falling || !player->wings->hasWings || !player->IsTopPositionValid())
+    return false;
+  const int found = Physics2D::CircleCastNonAlloc(player->transform->Position(), player->groundCheckRadius,
+                                                  {0, -1}, groundHits, 100, player->groundLayers);
+  std::span hits(groundHits.data(), size_t(found));
+  Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc(hits, player->legsCollider);
+  for (const RaycastHit2D& hit : hits) {
+    if (!hit) continue;
+    return Distance(player->rigidBody2D->Position(), hit.point) <= softFallGroundThreshold &&
+           std::abs(hit.point.y - player->topPosition.y) >= heavyFallDistance;
+  }
+  return false;
+}
+
+Routine PlayerStateFalling::StartSoftFallMovement() {
+  player->SetMovementState(State::SoftFall);
+  SetSoftFallVelocity(catchDelay);
+  player->characterAnimator->SetBool(touchingHittableObstacle_hash, player->TouchingHittableObstacle());
+  co_await player->PlayAnimation(landSoftened_hash, 0.0f);
+  FinishSoftFallMovement();
+}
+
+void PlayerStateFalling::FinishSoftFallMovement() {
+  if (IsOverStairs()) {
+    player->SetMovementState(State::MovementTransition);
+  } else {
+    player->SetMovementState(State::Idle);
+    player->characterAnimator->SetTrigger(toIdle_hash);
+  }
+  JustLandedOnGround();
+}
+
+void PlayerStateFalling::SetSoftFallVelocity(float delay) {
+  CancelCalls("SetSoftFallVelocityDelayed");
+  if (!IsOverStairs() && !IsOverPlatform()) {
+    CallLater(delay, "SetSoftFallVelocityDelayed", [this] { SetSoftFallVelocityDelayed(); });
+    return;
+  }
+  player->ResetGravity();
+  player->ResetVelocity();
+  player->FreezeXPosition();
+  player->characterAnimator->SetBool(onStairSlope_hash, true);
+}
+
+void PlayerStateFalling::SetSoftFallVelocityDelayed() {
+  player->rigidBody2D->velocity = {softFallInitialXVelocity, softFallInitialYVelocity};
+  player->rigidBody2D->gravityScale = softFallGravityScale;
+}
+
+bool PlayerStateFalling::IsOverStairs() const {
+  return bool(Below(softFallGroundThreshold + 1, player->onSideStairsState->stairLayerMask));
+}
+
+bool PlayerStateFalling::IsOverPlatform() const {
+  const RaycastHit2D hit = Below(softFallGroundThreshold + 1, LayerMask::Of("Default"));
+  return hit && hit.collider->object->GetComponent<Platform_PressurePlate>();
+}
+
+void PlayerStateFalling::CancelSoftFallMovement() {
+  currentSoftFallMovement.Stop();
+  CancelCalls("SetSoftFallVelocityDelayed");
+  player->ResetGravity();
+}
+
+void PlayerStateFalling::CutSoftFallMovement() {
+  Log::Info("cut soft fall", this);
+  CancelSoftFallMovement();
+  player->SetMovementState(State::Idle);
+  JustLandedOnGround();
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,280 @@
+#include "game/player/states/PlayerStateJumping.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/object/TypeTable.h"
+#include "game/common/Physics2DExtensions.h"
+#include "game/player/CharacterSoundManager.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/player/edges/EdgeArea.h"
+#include "game/player/states/PlayerStateGrounded.h"
+#include "game/scripting/GameAction.h"
+#include "game/services/achievements/AchievementManager.h"
+#include "game/services/sound/AudioProperties.h"
+#include "game/traversal/fences/FenceArea.h"
+#include "game/traversal/ledges/PlayerStateLedging.h"
+#include "game/traversal/stairs/PlayerStateOnSideStairs.h"
+
+namespace VesperinYsra {
+
+using State = Character::CharacterMovementState;
+
+COMPONENT(PlayerStateJumping, PlayerStateInAir) {
+  FIELD(jumpLocked);
+  FIELD(wingsJumpAnticipation);
+  FIELD(wingsJumpUpForce);
+  FIELD(wingsJumpForwardAnticipation);
+  FIELD(wingsJumpForwardUpForce);
+  FIELD(wingsJumpForwardForce);
+  FIELD(jumpUpLedgeForce);
+  FIELD(jumpForwardLedgeForce);
+  FIELD(jumpUpLadderForce);
+  FIELD(jumpForwardLadderForce);
+  FIELD(jumpUpAnticipation);
+  FIELD(jumpUpForce);
+  FIELD(jumpUpEdgeAnticipation);
+  FIELD(jumpUpEdgeForce);
+  FIELD(jumpForwardAnticipation);
+  FIELD(jumpForwardUpForce);
+  FIELD(jumpForwardForce);
+  FIELD(jumpSprintAnticipation);
+  FIELD(jumpSprintUpForce);
+  FIELD(jumpSprintForwardForce);
+  FIELD(wingsJumpInAirMovementSpeed);
+  FIELD(wingsJumpInAirSpeedModifier);
+  FIELD(minGroundDistForControlWings);
+  FIELD(inAirMovementSpeed);
+  FIELD(inAirSpeedModifier);
+  FIELD(minGroundDistForControlNormal);
+  FIELD(actionsOnWingsJumpUp);
+  FIELD(actionsOnWingsJumpForward);
+  STATE(currentJumpType);
+  OPERATION(SetJumpLocked);
+}
+
+namespace {
+
+const int jumpLocked_hash = NameHash("JumpLocked");
+const int idleAlert_hash = NameHash("Ysra_idle_alert");
+const int jumpUpStart_hash = NameHash("Ysra_jump_up_start");
+const int jumpForwardStart_hash = NameHash("Ysra_jump_forward_start");
+const int jumpLedgeSide_hash = NameHash("Ysra_jump_ledge_side");
+const int wingsUpStart_hash = NameHash("Ysra_wingmode_jump_up_start");
+const int wingsUpTrans_hash = NameHash("Ysra_wingmode_jump_up_trans");
+const int wingsForwardStart_hash = NameHash("Ysra_wingmode_jump_forward_start");
+const int wingsForwardTrans_hash = NameHash("Ysra_wingmode_jump_forward_trans");
+constexpr float nearEnoughToJump = 0.2f;
+constexpr float aboveTheFloor = 0.05f;
+
+}  // namespace
+
+void PlayerStateJumping::SetJumpLocked(bool locked) {
+  jumpLocked = locked;
+  player->characterAnimator->SetBool(jumpLocked_hash, locked);
+}
+
+void PlayerStateJumping::Jump(JumpType jumpType, bool playAnimation) {
+  if (jumpLocked) return;
+  if (player->currentState == player->groundState) {
+    const Ref<Collider2D> stairs = player->onSideStairsState->CheckIfOnStairs(false);
+    player->CheckForObstacleHits();
+    const bool standsOnStairs = player->movementState != State::OnSideStairs && stairs &&
+                                std::abs(stairs->transform->Position().y - player->transform->Position().y) <
+                                    player->onSideStairsState->stepSizeSteep;
+    if (standsOnStairs || (player->TouchingObstacle() && !player->Flip())) jumpType = JumpType::JumpUp;
+  }
+  StartRoutine(StartJumpMovement(jumpType, playAnimation));
+}
+
+void PlayerStateJumping::WingsJump(JumpType jumpType, bool playAnimation) {
+  if (!jumpLocked) StartRoutine(StartWingsJump(jumpType, playAnimation));
+}
+
+PlayerStateJumping::TakeOff PlayerStateJumping::TakeOffOf(JumpType type, bool playAnimation) const {
+  switch (type) {
+    case JumpType::JumpUp:
+      return {jumpUpAnticipation, jumpUpForce, 0, playAnimation ? jumpUpStart_hash : 0};
+    case JumpType::JumpForward:
+      return {jumpForwardAnticipation, jumpForwardUpForce, jumpForwardForce,
+              playAnimation ? jumpForwardStart_hash : 0};
+    case JumpType::JumpSprint:
+      return {jumpSprintAnticipation, jumpSprintUpForce, jumpSprintForwardForce};
+    case JumpType::JumpUpEdge:
+      return {jumpUpEdgeAnticipation, jumpUpEdgeForce, 0, jumpLedgeSide_hash};
+    case JumpType::JumpFromEdge:
+    case JumpType::JumpFromFence:
+      return {0, jumpUpLedgeForce, jumpForwardLedgeForce};
+    case JumpType::JumpFromLadder:
+      return {0, jumpUpLadderForce, jumpForwardLadderForce};
+    case JumpType::JumpWingsUp:
+      return {wingsJumpAnticipation, wingsJumpUpForce, 0, playAnimation ? wingsUpStart_hash : 0};
+    case JumpType::JumpWingsForward:
+      return {wingsJumpForwardAnticipation, wingsJumpForwardUpForce, wingsJumpForwardForce,
+              playAnimation ? wingsForwardStart_hash : 0};
+  }
+  return {};
+}
+
+/// The body stands still until the take-off; a platform goes on carrying it.
+void PlayerStateJumping::Gather(JumpType type) {
+  player->SetMovementState(State::Jumping);
+  player->EnablePhysics();
+  player->SetFlip(false);
+  if (AudioProperties* audio = player->GetAudioProperties()) audio->SetSwitch("playerMovement", "jumping");
+  currentJumpType = type;
+}
+
+void PlayerStateJumping::LeaveGround(float forward, float up) {
+  player->rigidBody2D->freeze = PlayerBehaviour::rotationOnly;
+  if (player->soundManager)
+    player->soundManager->PlaySingleSound(CharacterSoundManager::CharacterSound::Jump);
+  player->rigidBody2D->velocity = {player->facingRight ? forward : -forward, up};
+  startedJumpMovement = true;
+}
+
+Routine PlayerStateJumping::RiseAndReach() {
+  while (player->rigidBody2D->velocity.y > 0) {
+    CheckForGrabHit(false, true);
+    co_await NextFrame();
+  }
+}
+
+Routine PlayerStateJumping::StartJumpMovement(JumpType type, bool playAnimation) {
+  Gather(type);
+  const bool withWings = type == JumpType::JumpWingsUp || type == JumpType::JumpWingsForward;
+  const TakeOff takeOff = withWings ? TakeOff() : TakeOffOf(type, playAnimation);
+  if (takeOff.animation) player->characterAnimator->Play(takeOff.animation);
+  if (!player->currentPlatform) player->rigidBody2D->freeze = {true, true, true};
+  player->ResetVelocity();
+  for (float elapsed = 0; elapsed < takeOff.wait;) {
+    elapsed += Time::Delta();
+    co_await NextFrame();
+  }
+  LeaveGround(takeOff.forward, takeOff.up);
+  co_await RiseAndReach();
+}
+
+Routine PlayerStateJumping::StartWingsJump(JumpType type, bool playAnimation) {
+  Gather(type);
+  const bool withWings = type == JumpType::JumpWingsUp || type == JumpType::JumpWingsForward;
+  const TakeOff takeOff = withWings ? TakeOffOf(type, playAnimation) : TakeOff();
+  if (takeOff.animation) player->characterAnimator->Play(takeOff.animation);
+  if (!player->currentPlatform) player->rigidBody2D->freeze = {true, true, true};
+  player->ResetVelocity();
+  co_await Seconds(takeOff.wait);
+  LeaveGround(takeOff.forward, takeOff.up);
+  if (AchievementManager::Instance) AchievementManager::Instance->RegisterWingJump();
+  co_await RiseAndReach();
+  player->characterAnimator->Play(type == JumpType::JumpWingsForward ? wingsForwardTrans_hash
+                                                                     : wingsUpTrans_hash);
+  player->SetMovementState(State::Falling);
+}
+
+void PlayerStateJumping::TriggerWingJumpActionsFromAnimation(JumpType jumpType) {
+  const Ref<GameAction> actions = jumpType == JumpType::JumpWingsForward ? actionsOnWingsJumpForward
+                                  : jumpType == JumpType::JumpWingsUp    ? actionsOnWingsJumpUp
+                                                                         : nullptr;
+  if (actions) GameAction::ActivateAllGameActions(actions);
+}
+
+void PlayerStateJumping::ResetState() {
+  PlayerStateInAir::ResetState();
+  startedJumpMovement = false;
+  StopAllRoutines();
+}
+
+void PlayerStateJumping::FixedUpdateState() {
+  if (!startedJumpMovement) return;
+  switch (currentJumpType) {
+    case JumpType::JumpUp:
+      if (AirControlPossible(minGroundDistForControlNormal)) {
+        TurnToInput();
+        Steer(inAirMovementSpeed, inAirSpeedModifier);
+      }
+      break;
+    case JumpType::JumpWingsUp:
+    case JumpType::JumpWingsForward:
+      if (AirControlPossible(minGroundDistForControlWings)) {
+        if (TurnToInput()) flippedInAir = true;
+        // A leap keeps its own speed until she turns.
+        if (currentJumpType == JumpType::JumpWingsUp || flippedInAir) {
+          Steer(wingsJumpInAirMovementSpeed, wingsJumpInAirSpeedModifier);
+        }
+      }
+      break;
+    default:
+      break;
+  }
+  PlayerStateInAir::FixedUpdateState();
+  if (player->rigidBody2D->velocity.y < 0 && !player->grounded) player->SetMovementState(State::Falling);
+}
+
+bool PlayerStateJumping::AirControlPossible(float minGroundDistance) {
+  static const LayerMask defaultLayer = LayerMask::Of("Default");
+  const RaycastHit2D ground = Physics2DExtensions::FilterOutIgnoredCollision(
+      Physics2D::Raycast(player->legsCollider->Bounds().min, {0, -1}, minGroundDistance, defaultLayer),
+      player->legsCollider);
+  if (ground || std::abs(player->moveValueX) < player->groundState->walkThreshold) return false;
+  player->rigidBody2D->freeze = PlayerBehaviour::rotationOnly;
+  return true;
+}
+
+void PlayerStateJumping::StartUnderEdgeJump() {
+  currentGrabCheck = player->CheckIfUnderGrabable();
+  if (!currentGrabCheck) return;
+  currentEdgeArea = currentGrabCheck->object->GetComponent<EdgeArea>();
+  if (!currentEdgeArea || !currentEdgeArea->canAutoJump) {
+    if (currentEdgeArea && currentEdgeArea->playTryGrabAnimation) {
+      ArrivedUnderEdge();
+    } else if (currentGrabCheck->object->GetComponent<FenceArea>()) {
+      StartRoutine(StartJumpMovement(JumpType::JumpUpEdge, false));
+    } else {
+      player->characterAnimator->Play(jumpUpStart_hash);
+    }
+    return;
+  }
+  const Rect ledge = currentGrabCheck->Bounds();
+  const float outward = player->legsCollider->WorldRadius() - player->ledgingState->animationHangingXOffset;
+  const Vector3 place = player->transform->Position();
+  const float standX =
+      currentGrabCheck->object->HasTag("GrabableLeft") ? ledge.min.x - outward : ledge.max.x + outward;
+  const float way = standX - place.x;
+  const int found =
+      Physics2D::CircleCastNonAlloc(player->legsCollider->Bounds().Center() + Vector2{0, aboveTheFloor},
+                                    player->legsCollider->WorldRadius(), {way, 0}, underEdgeObstacleHits,
+                                    std::abs(way), player->obstacleLayers);
+  const bool isBlocked = Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc(
+                             {underEdgeObstacleHits.data(), size_t(found)}, player->legsCollider) > 0;
+  if (isBlocked) {
+    player->characterAnimator->Play(jumpUpStart_hash);
+  } else if (std::abs(way) <= nearEnoughToJump) {
+    ArrivedUnderEdge();
+  } else {
+    player->WalkThere(*this, {standX, place.y, place.z}, {.canRun = true, .walkThreshold = 0},
+                      [this](bool arrived) {
+                        if (arrived) ArrivedUnderEdge();
+                      });
+  }
+}
+
+void PlayerStateJumping::ArrivedUnderEdge() {
+  player->SetMovementState(State::MovementTransition);
+  const bool isLeft = currentGrabCheck && currentGrabCheck->object->HasTag("GrabableLeft");
+  const bool isRight = currentGrabCheck && currentGrabCheck->object->HasTag("GrabableRight");
+  const bool walksThere = currentEdgeArea && currentEdgeArea->canAutoJump;
+  if ((walksThere && isLeft && !player->facingRight) || (isRight && player->facingRight)) {
+    player->characterAnimator->Play(idleAlert_hash);
+    player->SetFlip(true);
+    player->Flipped.Remove(this, &PlayerStateJumping::PlayerFlipped);
+    player->Flipped.Add(this, &PlayerStateJumping::PlayerFlipped);
+  } else {
+    StartRoutine(StartJumpMovement(JumpType::JumpUpEdge, false));
+  }
+}
+
+void PlayerStateJumping::PlayerFlipped(Character&) {
+  player->Flipped.Remove(this, &PlayerStateJumping::PlayerFlipped);
+  const bool stillWantsToJump = player->movementState == State::MovementTransition;
+  if (stillWantsToJump) StartRoutine(StartJumpMovement(JumpType::JumpUpEdge, false));
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,144 @@
+#include "game/rendering/shading/GlobalFog.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/object/TypeTable.h"
+#include "engine/render/PropertyBlock.h"
+#include "engine/scene/ContentCheck.h"
+#include "game/rendering/shading/GlobalShadeTracker.h"
+
+namespace VesperinYsra {
+
+RECORD(GlobalFogLUT) {
+  FIELD(id);
+  FIELD(name);
+  FIELD(gradient);
+  FIELD(settings);
+}
+
+RECORD(GlobalFogDataSet, Asset) {
+  FIELD(currentIndex);
+  FIELD(luts);
+}
+
+}  // namespace VesperinYsra
+
+namespace VesperinYsra::GLFog {
+
+COMPONENT(GlobalFog, Component) {
+  FIELD(tracker);
+  FIELD(fogdata);
+  FIELD(lookupShaderProperty);
+  FIELD(parametersShaderProperty);
+  FIELD(activeLookupIndex);
+  STATE(IsLerping);
+}
+
+static const ContentRule<GlobalFog> hasItsLook([](const GlobalFog& self, ContentReport& report) {
+  if (!self.fogdata) {
+    report.Add("it needs fogdata");
+  } else if (!std::ranges::count(self.fogdata->luts, self.activeLookupIndex, &GlobalFogLUT::id)) {
+    report.Add("its fogdata has no look with this id", "activeLookupIndex");
+  }
+});
+
+void GlobalFog::OnCreated() {
+  if (fogdata) return;
+  Log::Warning("Missing lookup textures dataset.", object);
+  SetEnabled(false);
+}
+
+const GlobalFogLUT* GlobalFog::Find(std::optional<int> id) const {
+  if (!id || !fogdata) return nullptr;
+  for (const GlobalFogLUT& look : fogdata->luts) {
+    if (look.id == *id) return &look;
+  }
+  return nullptr;
+}
+
+void GlobalFog::UpdateGlobals() {
+  const GlobalFogLUT* active = Find(activeLookupIndex);
+  if (!active || !IsEnabled() || !tracker) return;
+  if (!currentTexture) Bake(*active, *active, 0);
+  const Vector3 settings = isLerping ? lerpedSettings : active->settings;
+  const Transform& from = *tracker->transform;
+  GlobalShading::SetTexture(lookupShaderProperty, currentTexture.get());
+  GlobalShading::SetVector(parametersShaderProperty,
+                           {from.ToWorld({0, 0, settings.x}).z, from.ToWorld({0, 0, settings.y}).z,
+                            from.Position().z, settings.z});
+}
+
+void GlobalFog::StartLerping(int targetIndex, float lerpTime, bool instant) {
+  const auto refuse = [&](const char* why) {
+    Log::Info("Lerping [" + object->name + "] to " + why + ". No interpolation animation will be played.",
+              this);
+  };
+  if (!isLerping && targetIndex == activeLookupIndex) return refuse("ACTIVE");
+  if (targetLookupIndex == targetIndex) return refuse("TARGET");
+  const GlobalFogLUT* active = Find(activeLookupIndex);
+  const GlobalFogLUT* target = Find(targetIndex);
+  if (!active || !target) {
+    Log::Error("the fog has no look with the id " + std::to_string(active ? targetIndex : activeLookupIndex),
+               this);
+    return;
+  }
+  startSettings = isLerping ? lerpedSettings : active->settings;
+  lerping.Stop();
+  targetLookupIndex = targetIndex;
+  // On a sleeping object no fade runs.
+  if (instant || !object->IsActiveInHierarchy()) {
+    Log::Info("Instant Lerp [" + object->name + "]: " + active->name + " >> " + target->name, this);
+    ReachTarget();
+  } else {
+    lerping = StartRoutine(GlobalFogLerp(lerpTime));
+  }
+}
+
+Routine GlobalFog::GlobalFogLerp(float lerpTime) {
+  const GlobalFogLUT active = *Find(activeLookupIndex), target = *Find(targetLookupIndex);
+  const std::string between = object->name + ": " + active.name + " >> " + target.name;
+  Log::Info("Start lerping " + between, this);
+  isLerping = true;
+  double lastTime = Time::Now();
+  for (float progress = 0; progress < 1;) {
+    lerpedSettings = Lerp(startSettings, target.settings, progress);
+    Bake(active, target, progress);
+    const double now = Time::Now();
+    progress += lerpTime > 0 ? float(now - lastTime) / lerpTime : 1;
+    lastTime = now;
+    co_await NextFrame();
+  }
+  Log::Info("Finished lerping " + between, this);
+  ReachTarget();
+}
+
+void GlobalFog::ReachTarget() {
+  activeLookupIndex = *targetLookupIndex;
+  targetLookupIndex.reset();
+  isLerping = false;
+  if (const GlobalFogLUT* active = Find(activeLookupIndex)) Bake(*active, *active, 0);
+}
+
+void GlobalFog::Bake(const GlobalFogLUT& from, const GlobalFogLUT& to, float progress) {
+  constexpr int width = GlobalFogLUT::resolution_X;
+  if (!currentTexture) {
+    currentTexture = std::make_unique<Texture>(width, GlobalFogLUT::resolution_Y);
+    currentTexture->name = "current";
+  }
+  const std::span<Color32> texels = currentTexture->WriteTexels();
+  for (int x = 0; x < width; ++x) {
+    const float at = float(x) / float(width - 1);
+    const Color color = from.gradient.At(at);
+    texels[size_t(x)] = progress > 0 ? Lerp(color, to.gradient.At(at), progress) : color;
+  }
+}
+
+void GlobalFog::OnDisabled() { currentTexture.reset(); }
+
+void GlobalFog::OnDeactivated() {
+  // The fade ended with the object, and nobody would bring it to its end.
+  if (isLerping) ReachTarget();
+}
+
+}  // namespace VesperinYsra::GLFog

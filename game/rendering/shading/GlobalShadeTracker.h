@@ -1,0 +1,46 @@
+#pragma once
+
+#include "game/common/Engine.h"
+
+namespace VesperinYsra {
+
+/// The point that a fog is measured from. It goes with the player.
+class GlobalShadeTracker : public Component {
+ public:
+  enum class TrackOptions { Fixed = 0, Smooth = 1 };  ///< whether it follows in depth
+
+  /// A move to somebody else, as scripts ask for it.
+  struct AnimateTracker {
+    Ref<Transform> newTarget;
+    bool instant = false;
+    bool moveToPlayer = false;  ///< instead of newTarget
+    float time = 2;
+
+    Ref<Transform> Target() const;
+  };
+
+  TrackOptions trackOption = TrackOptions::Fixed;
+  float yOffset = 0, xOffset = 0;
+  bool autofollow = true;
+  float damping = 1, maxSpeed = 3;  ///< in depth
+  bool unscaledTime = true;
+  Ref<Transform> target;
+
+  void ChangeTarget(const AnimateTracker& animation);
+  /// It then stays where it is.
+  void StopTransformAnimation() { transformAnimation.Stop(); }
+  void SnapToPosition(Vector3 position);
+  /// Of the tracker of the normal world, where there is one.
+  static void SnapNormalWorldTo(Vector3 position);
+
+  void OnCreated() override;
+  void OnFrame() override;
+
+ private:
+  Routine MoveToTarget(AnimateTracker animation);
+
+  Vector3 velocities;
+  RoutineHandle transformAnimation;
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,101 @@
+#include "game/scripting/actions/input/InputActions.h"
+
+#include <algorithm>
+
+#include "engine/object/TypeTable.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/input/TouchControls.h"
+
+namespace VesperinYsra {
+
+COMPONENT(EventAction_EmulateInput, EventAction) { FIELD(inputActions); }
+COMPONENT(EventAction_InputReceiver, EventAction) {
+  FIELD(input);
+  FIELD(actionsOnInputReceived);
+  STATE(activated);
+}
+COMPONENT(EventAction_EnableDisableTouchItem, EventAction) {
+  FIELD(touchItem);
+  FIELD(enableItem);
+}
+
+// --- In the player's place
+
+void EventAction_EmulateInput::OnFirstFrame() { Prepare(); }
+
+void EventAction_EmulateInput::Prepare() {
+  using Action = InputEmulation::Action;
+  if (!prepared.empty()) return;
+  for (const Action& action : inputActions) prepared.push_back(std::make_shared<Action>(action));
+  for (const Action& action : inputActions) {
+    if (action.type != Action::InputType::PressAndHold) continue;
+    const auto press = std::make_shared<Action>(action);
+    press->type = Action::InputType::Press;
+    prepared.push_back(press);
+  }
+}
+
+void EventAction_EmulateInput::ActivationTime() {
+  Prepare();  // another action may start this one before its first frame
+  CancelCalls("ActionCompleted");
+  float longest = 0;
+  for (const InputEmulation::ActionRef& action : prepared) {
+    InputManager::Instance->RegisterEmulatedInput(action);
+    longest = std::max(longest, action->duration);
+  }
+  if (longest > 0) {
+    CallLater(longest, "ActionCompleted", [this] { ActionCompleted(); });
+  } else {
+    StartRoutine(ActionCompletedFrameDelay());
+  }
+}
+
+Routine EventAction_EmulateInput::ActionCompletedFrameDelay() {
+  // What the player just used would be used again by what follows.
+  if (PlayerBehaviour::Instance && PlayerBehaviour::Instance->InLateUpdate()) co_await NextFrame();
+  co_await EndOfFrame();
+  ActionCompleted();
+}
+
+// --- Waiting for a button
+
+void EventAction_InputReceiver::ActivationTime() {
+  if (activated) return;
+  currentInputReceiver = this;
+  activated = true;
+  StartRoutine(InputListener());
+}
+
+Routine EventAction_InputReceiver::InputListener() {
+  static constexpr const char* names[] = {"Interact", "Zuvi", "Menu", "Jump"};
+  for (; activated; co_await NextFrame()) {
+    if (!InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay))
+      continue;
+    // A follow-up that starts this one again finds it waiting, and lets it end.
+    StopBeingCurrent();
+    ActivateAllGameActions(actionsOnInputReceived);
+    ActionCompleted();
+    activated = false;
+  }
+}
+
+void EventAction_InputReceiver::CancelEventAction() {
+  EventAction::CancelEventAction();
+  activated = false;
+  StopBeingCurrent();
+}
+
+void EventAction_InputReceiver::StopBeingCurrent() {
+  if (currentInputReceiver == this) currentInputReceiver = nullptr;
+}
+
+// --- On the screen
+
+void EventAction_EnableDisableTouchItem::ActivationTime() {
+  const Ref<TouchControls> controls = InputManager::Instance->touchControls;
+  if (controls && touchItem == TouchItem::Controls) controls->BlockControls = !enableItem;
+  ActionCompleted();
+}
+
+}  // namespace VesperinYsra

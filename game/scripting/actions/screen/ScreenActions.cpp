@@ -1,0 +1,161 @@
+#include "game/scripting/actions/screen/ScreenActions.h"
+
+#include <unordered_map>
+
+#include "engine/time/FrameLoop.h"
+#include "engine/ui/Canvas.h"
+#include "game/common/Fading.h"
+#include "game/core/Manager.h"
+#include "game/frontend/start/StartScreenManager.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+
+namespace VesperinYsra {
+
+COMPONENT(EventAction_FadeCameraInOut, EventAction) {
+  FIELD(fadeOut);
+  FIELD(fadeOutDuration);
+  FIELD(overlayColor);
+  FIELD(overlayDuration);
+  FIELD(fadeIn);
+  FIELD(fadeInDuration);
+  FIELD(parentToManager);
+  FIELD(destroyOnCompletion);
+}
+COMPONENT(EventAction_ShowGlobalVignette, EventAction) { FIELD(showVignette); }
+COMPONENT(EventAction_ShowHideContextActionButton, EventAction) {
+  FIELD(contextActionButton);
+  FIELD(show);
+  FIELD(fadeTime);
+}
+COMPONENT(EventActionFadeCanvasGroupAlpha, EventAction) {
+  FIELD(targetValue);
+  FIELD(fadeTime);
+  FIELD(itemsToFade);
+}
+COMPONENT(EventActionFadeStartScreenBlackTexture, EventAction) { FIELD(targetAlpha); }
+COMPONENT(EventAction_AnimateCanvasGroup, EventAction) {
+  FIELD(canvasGroup);
+  FIELD(alphaTarget);
+  FIELD(interpolationDuration);
+  FIELD(instant);
+  FIELD(useUnscaledDeltaTime);
+}
+
+// --- Fading the screen
+
+/// Designers choose the colour in linear space.
+static float GammaOf(float linear) {
+  return linear <= 0.0031308f ? linear * 12.92f : 1.055f * std::pow(linear, 1 / 2.4f) - 0.055f;
+}
+
+void EventAction_FadeCameraInOut::ActivationTime() {
+  GraphicsManager& overlay = *GraphicsManager::Instance;
+  if (parentToManager) transform->SetParent(Manager::Instance->transform);
+  if (!fadeOut && !fadeIn) return;
+  if (fadeOut) {
+    const Color color{GammaOf(overlayColor.r), GammaOf(overlayColor.g), GammaOf(overlayColor.b),
+                      overlayColor.a};
+    overlay.StartFadingOut(fadeOutDuration, color, nullptr);
+  } else {
+    overlay.StartFadingIn(fadeInDuration);
+  }
+  overlay.DoneFadingEvent.Add(this, &EventAction_FadeCameraInOut::HandleDoneFading);
+}
+
+void EventAction_FadeCameraInOut::HandleDoneFading(float) {
+  GraphicsManager::Instance->DoneFadingEvent.Remove(this, &EventAction_FadeCameraInOut::HandleDoneFading);
+  if (fadeOut && fadeIn) {
+    StartRoutine(WaitAndFadeIn());
+  } else {
+    ActionCompleted();
+  }
+}
+
+Routine EventAction_FadeCameraInOut::WaitAndFadeIn() {
+  co_await Seconds(overlayDuration);
+  GraphicsManager::Instance->StartFadingIn(fadeInDuration);
+  GraphicsManager::Instance->DoneFadingEvent.Add(this, &EventAction_FadeCameraInOut::HandleDoneFadingIn);
+}
+
+void EventAction_FadeCameraInOut::HandleDoneFadingIn(float) {
+  GraphicsManager::Instance->DoneFadingEvent.Remove(this, &EventAction_FadeCameraInOut::HandleDoneFadingIn);
+  ActionCompleted();
+}
+
+void EventAction_FadeCameraInOut::ActionCompleted() {
+  EventAction::ActionCompleted();
+  if (destroyOnCompletion) Destroy(Ref<SceneObject>(object));
+}
+
+// --- On the overlay
+
+void EventAction_ShowGlobalVignette::ActivationTime() {
+  if (showVignette) {
+    GraphicsManager::Instance->ShowVignette(true);
+  } else {
+    GraphicsManager::Instance->HideVignette(true);
+  }
+}
+
+void EventAction_ShowHideContextActionButton::ActivationTime() {
+  GraphicsManager& overlay = *GraphicsManager::Instance;
+  if (contextActionButton == ContextActionButton::Continue) {
+    show ? overlay.ShowContinueActionButton(fadeTime) : overlay.HideContinueActionButton(fadeTime);
+  } else {
+    show ? overlay.ShowCancelActionButton(fadeTime) : overlay.HideCancelActionButton(fadeTime);
+  }
+  CallLater(fadeTime, "ActionCompleted");
+}
+
+// --- Groups
+
+void EventActionFadeCanvasGroupAlpha::ActivationTime() { StartRoutine(Fade()); }
+
+Routine EventActionFadeCanvasGroupAlpha::Fade() {
+  BlockInput(true);
+  std::vector<float> starts;
+  for (const Ref<CanvasGroup>& group : itemsToFade) starts.push_back(group->alpha);
+  for (float elapsed = 0, progress = 0; progress < 1;) {
+    progress = Progress(elapsed += Time::UnscaledDelta(), fadeTime);
+    for (size_t i = 0; i < itemsToFade.size(); ++i) {
+      itemsToFade[i]->alpha = SmoothStep(starts[i], targetValue, progress);
+    }
+    if (fadeTime > 0) co_await NextFrame();
+  }
+  BlockInput(false);
+}
+
+void EventActionFadeCanvasGroupAlpha::BlockInput(bool block) {
+  if (block == isBlocking || !InputManager::Instance) return;
+  InputManager::Instance->InputBlocked = isBlocking = block;
+}
+
+void EventActionFadeCanvasGroupAlpha::CancelEventAction() {
+  EventAction::CancelEventAction();
+  BlockInput(false);
+}
+
+void EventActionFadeStartScreenBlackTexture::Activate(Ref<PlayerBehaviour> caller) {
+  EventAction::Activate(caller);
+  if (StartScreenManager* screen = StartScreenManager::Instance.Get()) screen->FadeBlackTexture(targetAlpha);
+}
+
+/// The one animation that runs on each group.
+static std::unordered_map<uint64_t, RoutineHandle> runningActions;
+static AtStage reset(Stage::Reset, [] { runningActions.clear(); });
+
+void EventAction_AnimateCanvasGroup::ActivationTime() {
+  if (!canvasGroup) return;
+  if (instant) {
+    canvasGroup->alpha = alphaTarget;
+    return ActionCompleted();
+  }
+  std::erase_if(runningActions, [](const auto& entry) { return !entry.second.IsRunning(); });
+  RoutineHandle& running = runningActions[canvasGroup->Number()];
+  running.Stop();
+  running = StartRoutine(FadeGroup(canvasGroup, alphaTarget, interpolationDuration,
+                                   useUnscaledDeltaTime ? &Time::UnscaledClock() : &Time::ScaledClock()));
+}
+
+}  // namespace VesperinYsra

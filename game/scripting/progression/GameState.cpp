@@ -1,0 +1,116 @@
+#include "game/scripting/progression/GameState.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/object/TypeTable.h"
+#include "game/core/levels/LevelArea.h"
+
+namespace VesperinYsra::GameFlow {
+
+RECORD(GameStateActivator) {
+  FIELD(stateMachine);
+  FIELD(indexOfActivatedState);
+}
+RECORD(GameStateAction) {
+  FIELD(type);
+  FIELD(targetObject);
+}
+COMPONENT(GameStateMachine, Component) {
+  FIELD(states);
+  FIELD(initialStateIndex);
+  STATE(hasAnyStateActive);
+}
+COMPONENT(GameState, ProgressionEventObject) {
+  FIELD(actions);
+  FIELD(completingGameAction);
+  FIELD(gameActionsOnComplete);
+  FIELD(gameStatesOnComplete);
+  FIELD(gameConditionsOnComplete);
+  FIELD(keyValueSettersOnComplete);
+  OPERATION(Activate);
+}
+
+namespace {
+
+bool IsStateOf(const GameStateMachine& machine, int index) {
+  if (index >= 0 && size_t(index) < machine.states.size()) return true;
+  Log::Error(
+      "State index " + std::to_string(index) + " is out of range for state machine " + machine.object->name,
+      &machine);
+  return false;
+}
+
+}  // namespace
+
+void GameStateActivator::Activate() const {
+  if (!stateMachine || !IsStateOf(*stateMachine, indexOfActivatedState)) return;
+  if (auto state = stateMachine->states[size_t(indexOfActivatedState)]) state->Activate();
+}
+
+Ref<GameState> GameStateActivator::State() {
+  if (!stateMachine) return nullptr;
+  if (!IsStateOf(*stateMachine, indexOfActivatedState)) indexOfActivatedState = 0;
+  return stateMachine->states.empty() ? nullptr : stateMachine->states[size_t(indexOfActivatedState)];
+}
+
+void GameStateActivator::SetState(Ref<GameState> state) {
+  const auto& states = stateMachine->states;
+  auto found = std::find(states.begin(), states.end(), state);
+  indexOfActivatedState = found == states.end() ? -1 : int(found - states.begin());
+}
+
+void GameStateAction::Perform() const {
+  if (!targetObject) return;
+  switch (type) {
+    case StateActionType::Enable:
+      targetObject->SetActive(true);
+      LevelArea::RecoverCollisionStateForObject(*targetObject);
+      break;
+    case StateActionType::Disable:
+      targetObject->SetActive(false);
+      break;
+    case StateActionType::Activate:
+      if (auto action = targetObject->GetComponent<GameAction>()) {
+        GameAction::ActivateAllGameActions(action);
+      } else {
+        Log::Error("The target object" + targetObject->name + " is not a Game Action!", targetObject.Get());
+      }
+      break;
+  }
+}
+
+void GameState::OnCreated() {
+  if (Transform* parent = transform->Parent())
+    stateMachine = parent->object->GetComponent<GameStateMachine>();
+  if (!stateMachine) Log::Info("This state should be part of a game flow state machine", this);
+}
+
+void GameState::Activate() {
+  if (stateMachine) stateMachine->hasAnyStateActive = true;
+  if (completingGameAction) {
+    // One subscription, however often the state is activated before it completes.
+    auto& done = completingGameAction->CompletionOfWhole();
+    done.Remove(this, &GameState::StateCompleted);
+    done.Add(this, &GameState::StateCompleted);
+  }
+  for (const GameStateAction& action : std::vector(actions)) action.Perform();
+}
+
+void GameState::StateCompleted(GameAction& action) {
+  action.CompletionOfWhole().Remove(this, &GameState::StateCompleted);
+  TriggerActionsOnComplete();
+  ActionCompleted();
+}
+
+void GameState::TriggerActionsOnComplete() {
+  GameAction::ActivateAllGameActions(gameActionsOnComplete);
+  ActivateFollowers(gameStatesOnComplete, gameConditionsOnComplete, keyValueSettersOnComplete);
+}
+
+void GameStateMachine::OnFirstFrame() {
+  if (hasAnyStateActive || initialStateIndex < 1 || size_t(initialStateIndex) >= states.size()) return;
+  if (auto state = states[size_t(initialStateIndex)]) state->Activate();
+}
+
+}  // namespace VesperinYsra::GameFlow

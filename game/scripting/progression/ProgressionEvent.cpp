@@ -1,0 +1,190 @@
+#include "game/scripting/progression/ProgressionEvent.h"
+
+#include "engine/base/Log.h"
+#include "engine/object/TypeTable.h"
+#include "engine/scene/Scene.h"
+#include "game/core/GameManager.h"
+#include "game/core/levels/CheckPoint.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelInfoResources.h"
+#include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SaveManager.h"
+#include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/services/achievements/AnalyticsManager.h"
+
+namespace VesperinYsra {
+
+RECORD(ProgressionEvent::ProgressionBranch) { FIELD(startPoint); }
+
+COMPONENT(ProgressionEvent, ProgressionEventObject) {
+  FIELD(isRoot);
+  FIELD(isSavePoint);
+  FIELD(completeCondition);
+  FIELD(allMustBeCompleted);
+  FIELD(needsToBeCompletedGA);
+  FIELD(needsToBeCompletedBranches);
+  FIELD(activateObjectsWhenActiveEvent);
+  FIELD(enableObjectsWhenActiveEvent);
+  FIELD(disableObjectsWhenActiveEvent);
+  FIELD(activateObjectsWhenCompleted);
+  FIELD(enableObjectsWhenCompleted);
+  FIELD(disableObjectsWhenCompleted);
+  FIELD(activateObjectsOnLoad);
+  FIELD(checkPoint);
+  FIELD(nextProgressionEvent);
+  FIELD(gameStatesOnComplete);
+  FIELD(gameStatesOnActive);
+  FIELD(gameStatesOnLoad);
+  FIELD(gameConditionsOnComplete);
+  FIELD(gameConditionsOnActive);
+  FIELD(gameConditionsOnLoad);
+  FIELD(keyValueSettersOnComplete);
+  FIELD(keyValueSettersOnActive);
+  FIELD(keyValueSettersOnLoad);
+  STATE(active);
+  STATE(completed);
+}
+
+std::string ProgressionEvent::s_latestCompletedPEName;
+
+namespace {
+
+using Objects = std::vector<Ref<SceneObject>>;
+
+void SwitchOn(const Objects& objects) {
+  for (Ref<SceneObject> target : Objects(objects)) {
+    if (!target) continue;
+    target->SetActive(true);
+    LevelArea::RecoverCollisionStateForObject(*target);
+  }
+}
+
+void SwitchOff(const Objects& objects) {
+  for (Ref<SceneObject> target : Objects(objects)) {
+    if (target) target->SetActive(false);
+  }
+}
+
+}  // namespace
+
+void ProgressionEvent::OnEnabled() {
+  if (completed) return;
+  if (completeCondition == CompleteCondition::GameAction) {
+    for (auto& needed : needsToBeCompletedGA) {
+      if (needed) needed->ObjectIsCompleted.Add(this, &ProgressionEvent::HandleObjectIsCompleted);
+    }
+    return;
+  }
+  for (ProgressionBranch& branch : needsToBeCompletedBranches) {
+    if (!branch.startPoint) continue;
+    branch.endPoint = FindEndPoint(branch.startPoint);
+    branch.endPoint->ObjectIsCompleted.Add(this, &ProgressionEvent::HandleObjectIsCompleted);
+  }
+}
+
+void ProgressionEvent::HandleObjectIsCompleted(ProgressionEventObject& done) {
+  if (completed) return;
+  if (completeCondition == CompleteCondition::GameAction) {
+    for (auto& needed : needsToBeCompletedGA) {
+      if (needed) needed->ObjectIsCompleted.Remove(this, &ProgressionEvent::HandleObjectIsCompleted);
+    }
+  } else if (allMustBeCompleted) {
+    done.ObjectIsCompleted.Remove(this, &ProgressionEvent::HandleObjectIsCompleted);
+    if (!CheckForCompletedCondition(needsToBeCompletedBranches)) return;
+  } else {  // the first branch wins
+    for (ProgressionBranch& branch : needsToBeCompletedBranches) {
+      if (!branch.endPoint) continue;
+      branch.endPoint->ObjectIsCompleted.Remove(this, &ProgressionEvent::HandleObjectIsCompleted);
+      if (branch.endPoint.Get() != &done) DeactivateProgressionEventsRecursively(branch.startPoint);
+    }
+  }
+  CompleteEvent(false);
+}
+
+bool ProgressionEvent::CheckForCompletedCondition(const std::vector<ProgressionBranch>& branches) {
+  for (const ProgressionBranch& branch : branches) {
+    if (branch.endPoint && !branch.endPoint->completed) return false;
+  }
+  return true;
+}
+
+void ProgressionEvent::DeactivateProgressionEventsRecursively(Ref<ProgressionEvent> event) {
+  for (; event; event = event->nextProgressionEvent) {
+    event->active = false;
+    if (event->completeCondition != CompleteCondition::BranchingProgressionEvent) continue;
+    for (ProgressionBranch& branch : event->needsToBeCompletedBranches) {
+      DeactivateProgressionEventsRecursively(branch.startPoint);
+    }
+  }
+}
+
+Ref<ProgressionEvent> ProgressionEvent::FindEndPoint(Ref<ProgressionEvent> start) {
+  while (start->nextProgressionEvent) start = start->nextProgressionEvent;
+  return start;
+}
+
+void ProgressionEvent::CompleteEvent(bool loadedFromFile) {
+  const std::string name = object->name;
+  Log::Info("Complete PE " + name + " --- fromSave = " + (loadedFromFile ? "True" : "False"));
+  active = false;
+  completed = true;
+  SwitchOff(disableObjectsWhenCompleted);
+  SwitchOn(enableObjectsWhenCompleted);
+  TriggerActionsOnComplete();
+
+  if (!loadedFromFile) {
+    ActionCompleted();
+    if (nextProgressionEvent) nextProgressionEvent->ActivateEvent(false);
+    if (checkPoint && GameManager::Instance) {
+      GameManager::Instance->SetCheckPoint(checkPoint, checkPoint->levelArea(), isSavePoint, name);
+    }
+    const Scene& scene = *object->GetScene();
+    if (auto saves = SaveManager::Instance) {
+      saves->MarkCompletedEvent(*this);
+      saves->SaveProgression(scene.name, isSavePoint);
+      auto manager = ProgressionEventManager::Of(scene.name);
+      if (manager && manager->lastProgressionEvent.Get() == this) BeginNextLevel(scene);
+    }
+  }
+
+  if (completeCondition != CompleteCondition::BranchingProgressionEvent) s_latestCompletedPEName = name;
+  AnalyticsManager::SendEvent(name);
+}
+
+void ProgressionEvent::BeginNextLevel(const Scene& scene) {
+  if (!SceneLoadingManager::Instance || !SceneLoadingManager::Instance->levelInfoResources) return;
+  const std::string next = SceneLoadingManager::Instance->levelInfoResources->GetNextLevelName(scene);
+  auto nextManager = ProgressionEventManager::Of(next);
+  if (!nextManager) return;
+  nextManager->SetupInitialState();
+  SaveManager::Instance->SaveProgression(next, isSavePoint);
+}
+
+void ProgressionEvent::ActivateEvent(bool fromSave) {
+  Log::Info("Activate PE " + object->name + " --- fromSave = " + (fromSave ? "True" : "False"));
+  active = !completed;  // the player may have run ahead of the story
+  SwitchOn(enableObjectsWhenActiveEvent);
+  SwitchOff(disableObjectsWhenActiveEvent);
+  TriggerActionsOnActive();
+  if (fromSave || completeCondition != CompleteCondition::BranchingProgressionEvent) return;
+  for (ProgressionBranch& branch : needsToBeCompletedBranches) {
+    if (branch.startPoint) branch.startPoint->ActivateEvent(false);
+  }
+}
+
+void ProgressionEvent::TriggerActionsOnComplete() {
+  GameAction::ActivateAllGameActions(activateObjectsWhenCompleted);
+  GameFlow::ActivateFollowers(gameStatesOnComplete, gameConditionsOnComplete, keyValueSettersOnComplete);
+}
+
+void ProgressionEvent::TriggerActionsOnActive() {
+  GameAction::ActivateAllGameActions(activateObjectsWhenActiveEvent);
+  GameFlow::ActivateFollowers(gameStatesOnActive, gameConditionsOnActive, keyValueSettersOnActive);
+}
+
+void ProgressionEvent::TriggerActionsOnLoad() {
+  GameAction::ActivateAllGameActions(activateObjectsOnLoad);
+  GameFlow::ActivateFollowers(gameStatesOnLoad, gameConditionsOnLoad, keyValueSettersOnLoad);
+}
+
+}  // namespace VesperinYsra

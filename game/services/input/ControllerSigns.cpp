@@ -1,0 +1,215 @@
+#include "engine/input/Controller.h"
+#include "engine/object/TypeTable.h"
+#include "engine/platform/Platform.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Text.h"
+#include "game/services/input/InputManager.h"
+
+// Small components of the interface that follow the controller in use. Keyboard and mouse are
+// one.
+
+namespace VesperinYsra {
+
+/// A drawing for each key, button and touch control, by its name in content/input/controls.
+class InputActionImageMapping : public Asset {
+ public:
+  struct ElementIdSprite {
+    std::string elementId;
+    Ref<Sprite> sprite;
+  };
+  std::vector<ElementIdSprite> keyboardSprites, xboxOneSprites, ps4Sprites, touchSprites;
+
+  const std::vector<ElementIdSprite>& For(const Controller& controller) const {
+    if (controller.kind == ControllerKind::Touch) return touchSprites;
+    if (controller.kind != ControllerKind::Gamepad) return keyboardSprites;
+    return InputManager::IsPlayStationControllerName(controller.name) ? ps4Sprites : xboxOneSprites;
+  }
+};
+
+RECORD(InputActionImageMapping::ElementIdSprite) {
+  FIELD(elementId);
+  FIELD(sprite);
+}
+RECORD(InputActionImageMapping, Asset) {
+  FIELD(keyboardSprites);
+  FIELD(xboxOneSprites);
+  FIELD(ps4Sprites);
+  FIELD(touchSprites);
+}
+
+/// Hears of every change of controller while it lives, and of the one in use at its first frame.
+class ControllerFollower : public Component {
+ public:
+  void OnFirstFrame() override {
+    InputManager* input = InputManager::Instance.Get();
+    if (!input) return;
+    input->ActiveControllerChanged.Add(this, [this](Controller&) { Update(); });
+    input->ControllerMapsUpdated.Add(this, [this] { Update(); });
+    input->ControlSchemeChanged.Add(this, [this](int) { Update(); });
+    Update();
+  }
+
+ protected:
+  virtual void Follow(const Controller& controller) = 0;
+
+ private:
+  // Another layout for the keyboard is news of the keyboard, also while a gamepad is in use.
+  void Update() {
+    if (const Controller* controller = InputManager::Instance->GetLastActiveController()) Follow(*controller);
+  }
+};
+
+/// Beside an image: what to press for an action. What has no drawing leaves the last one.
+class MultiPlatformInputImage : public ControllerFollower {
+ public:
+  std::string inputActionId;  ///< its name in content/input/controls
+  Ref<InputActionImageMapping> actionImageMapping;
+  bool useForMobile = true;  ///< off: never shown in this edition
+
+  void OnCreated() override {
+    image = GetComponent<Image>();
+    if (useForMobile) return;
+    image->SetEnabled(false);
+    SetEnabled(false);
+  }
+
+ private:
+  void Follow(const Controller& controller) override {
+    const std::string element = InputManager::Instance->GetInputElementIdentifier(controller, inputActionId);
+    for (const auto& sign : actionImageMapping->For(controller)) {
+      if (sign.elementId != element) continue;
+      image->sprite = sign.sprite;
+      return;
+    }
+  }
+
+  Ref<Image> image;
+};
+
+COMPONENT(MultiPlatformInputImage, Component) {
+  FIELD(inputActionId);
+  FIELD(actionImageMapping);
+  FIELD(useForMobile);
+}
+
+/// Beside an image that has a drawing of its own for each make of gamepad. Fingers see none.
+class MultiPlatformImage : public ControllerFollower {
+ public:
+  Ref<Sprite> xboxOne, ps4;
+  Ref<Sprite> imageSprite;  ///< for keyboards, and until another is known
+
+  void OnCreated() override {
+    image = GetComponent<Image>();
+    image->sprite = imageSprite;
+  }
+
+ private:
+  void Follow(const Controller& controller) override {
+    image->SetEnabled(controller.kind != ControllerKind::Touch);
+    if (controller.kind == ControllerKind::Keyboard || controller.kind == ControllerKind::Mouse) {
+      image->sprite = imageSprite;
+    } else if (InputManager::IsPlayStationControllerName(controller.name)) {
+      image->sprite = ps4;
+    } else if (InputManager::IsXboxControllerName(controller.name)) {
+      image->sprite = xboxOne;
+    }
+  }
+
+  Ref<Image> image;
+};
+
+COMPONENT(MultiPlatformImage, Component) {
+  FIELD(xboxOne);
+  FIELD(ps4);
+  FIELD(imageSprite);
+}
+
+/// Has an object for each kind of controller and shows the one for that in use. One object can stand for
+/// several.
+class MultiPlatformObject : public ControllerFollower {
+ public:
+  Ref<SceneObject> standalone;  ///< for keyboard and mouse
+  Ref<SceneObject> xboxOne, ps4, NSwitch;
+  Ref<SceneObject> mobile;  ///< for fingers, and until another controller is known
+  Ref<SceneObject> mfi;
+
+  void OnFirstFrame() override {
+    EnableObject(mobile);
+    ControllerFollower::OnFirstFrame();
+  }
+
+ private:
+  void Follow(const Controller& controller) override {
+    if (controller.kind == ControllerKind::Touch) return EnableObject(mobile);
+    if (controller.kind != ControllerKind::Gamepad) return EnableObject(standalone);
+    EnableObject(InputManager::IsPlayStationControllerName(controller.name) ? ps4 : xboxOne);
+  }
+  void EnableObject(const Ref<SceneObject>& target) {
+    for (const Ref<SceneObject>& each : {standalone, xboxOne, ps4, NSwitch, mobile, mfi}) {
+      if (each) each->SetActive(each == target);
+    }
+  }
+};
+
+COMPONENT(MultiPlatformObject, Component) {
+  FIELD(standalone);
+  FIELD(xboxOne);
+  FIELD(ps4);
+  FIELD(NSwitch);
+  FIELD(mobile);
+  FIELD(mfi);
+}
+
+/// Shows the pictures and words on its object and below only with touch input, or only without it.
+class MobileTouchControlObject : public Component {
+ public:
+  bool showWhenTouchControlEnabled = false;
+
+  void OnFirstFrame() override {
+    if (!InputManager::Instance) return;
+    InputManager::Instance->OnTouchInputChanged.Add(this, &MobileTouchControlObject::Update);
+    Update();
+  }
+
+ private:
+  void Update() {
+    const bool shown = showWhenTouchControlEnabled == InputManager::Instance->IsUsingTouchInput();
+    for (const Ref<Image>& image : object->GetComponentsInChildren<Image>(true)) image->SetEnabled(shown);
+    for (const Ref<Text>& text : object->GetComponentsInChildren<Text>(true)) text->SetEnabled(shown);
+  }
+};
+
+COMPONENT(MobileTouchControlObject, Component) { FIELD(showWhenTouchControlEnabled); }
+
+/// Another place and size for a part of the interface on some platforms.
+class MultiPlatformRectTransform : public Component {
+ public:
+  struct RectTranformOverrides {
+    PlatformKind platform = PlatformKind::Android;
+    bool overridePosition = false;
+    Vector2 anchoredPosition;
+    bool overrideScale = false;
+    Vector3 localScale{1, 1, 1};
+  };
+  std::vector<RectTranformOverrides> transformOverrides;  ///< the first one for a platform counts
+
+  void OnFirstFrame() override {
+    for (const RectTranformOverrides& each : transformOverrides) {
+      if (each.platform != Platform::Kind()) continue;
+      if (each.overridePosition) GetComponent<RectTransform>()->anchoredPosition = each.anchoredPosition;
+      if (each.overrideScale) transform->SetLocalScale(each.localScale);
+      return;
+    }
+  }
+};
+
+RECORD(MultiPlatformRectTransform::RectTranformOverrides) {
+  FIELD(platform);
+  FIELD(overridePosition);
+  FIELD(anchoredPosition);
+  FIELD(overrideScale);
+  FIELD(localScale);
+}
+COMPONENT(MultiPlatformRectTransform, Component) { FIELD(transformOverrides); }
+
+}  // namespace VesperinYsra

@@ -1,0 +1,25 @@
+#include "game/services/overlay/CameraFader.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/physics/Collider2D.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/services/overlay/GraphicsManager.h"
+
+namespace VesperinYsra {
+
+COMPONENT(CameraFader, Component) {
+  FIELD(fadeTime);
+  FIELD(waitTime);
+  OPERATION(FadeIn);
+}
+
+void CameraFader::OnTriggerEnter(Collider2D&, Collider2D& other) {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!player || player->legsCollider.Get() != &other) return;
+  GraphicsManager::Instance->StartFadingOut(fadeTime, nullptr);
+  CallLater(fadeTime + waitTime, "FadeIn");
+}
+
+void CameraFader::FadeIn() { GraphicsManager::Instance->StartFadingIn(fadeTime); }
+
+}  // namespace VesperinYsra

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game/common/Engine.h"
+
+namespace VesperinYsra::NPC::Platform {
+
+/// A platform that is driven along a grid.
+class GridPlatform : public Component {
+ public:
+  static inline bool IsActivated = false;  ///< one is under the player's control
+};
+
+}  // namespace VesperinYsra::NPC::Platform

@@ -1,0 +1,30 @@
+#include "game/world/switches/Interactable_Actuator.h"
+
+#include "engine/object/TypeTable.h"
+
+namespace VesperinYsra {
+
+COMPONENT(Interactable_Actuator, Interactable) {
+  OPERATION(ActivatedEvent);
+  OPERATION(DeactivatedEvent);
+  STATE(activated);
+}
+
+void Interactable_Actuator::ActivatedEvent() {
+  activated = true;
+  Activated(*this);
+}
+
+void Interactable_Actuator::DeactivatedEvent() {
+  activated = false;
+  Deactivated(*this);
+}
+
+void Interactable_Actuator::SetInHands(bool taken) { isActivated = inHands = taken; }
+
+void Interactable_Actuator::OnDisabled() {
+  // Its level ends, or a script took it away, while she held it.
+  if (inHands) SetInHands(false);
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,256 @@
+#include "game/world/switches/Lever.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
+#include "engine/object/TypeTable.h"
+#include "game/scripting/EventAction.h"
+#include "game/services/sound/AudioProperties.h"
+
+namespace VesperinYsra {
+
+RECORD(Lever::Actions) {
+  FIELD(triggerWhenReceivingPower);
+  FIELD(triggerWhenLosingPower);
+  FIELD(actionsOnPullRight);
+  FIELD(actionsOnPullLeft);
+  FIELD(actionsOnHold);
+  FIELD(actionsOnRelease);
+}
+RECORD(Lever::AudioEvents) {
+  FIELD(pullRightStart);
+  FIELD(pullRightEnd);
+  FIELD(pullLeftStart);
+  FIELD(pullLeftEnd);
+  FIELD(interruptionImpact);
+}
+COMPONENT(Lever, Interactable_Actuator) {
+  FIELD(printLogs);
+  FIELD(leverLeftPosition);
+  FIELD(leverRightPosition);
+  FIELD(leverPivotPoint);
+  FIELD(leverAnimator);
+  FIELD(leverIsRight);
+  FIELD(rightIsPowered);
+  FIELD(isHoldLever);
+  FIELD(interruptOnPlayingEventStart);
+  FIELD(poweredOnActions);
+  FIELD(poweredOffActions);
+  FIELD(actionsOnInterruptToIdle);
+  FIELD(actionsOnInterruptToNeutral);
+  FIELD(actionsOnInterruptToGrab);
+  FIELD(connectedLevers);
+  FIELD(audioEvents);
+  FIELD(rtpcImpactVelocity);
+  FIELD(leverLeftDefaultAngle);
+  FIELD(interruptionAngleRange);
+  OPERATION(SimulateActivateLever);
+  OPERATION(SimulateDeactivateLever);
+  OPERATION(SimulateHoldLever);
+  OPERATION(InterruptHoldLever);
+  STATE(IsOn);
+  STATE(movingToPosition);
+  STATE(grabbingLever);
+  STATE(atLever);
+  STATE(isMovingLever);
+  STATE(reachedHoldPosition);
+}
+
+// --- Life
+
+void Lever::OnEnabled() { ShowSide(); }
+
+void Lever::OnFirstFrame() {
+  ShowSide();
+  if (IsOnPoweredSide()) {
+    ActivatedEvent();
+  } else {
+    DeactivatedEvent();
+  }
+}
+
+void Lever::ShowSide() {
+  leverAnimator->SetTrigger(leverIsRight ? "SetRight" : "SetLeft");
+  leverAnimator->SetBool("IsHoldLever", isHoldLever);
+}
+
+void Lever::Note(const char* step) const {
+  if (printLogs) Log::Info(std::string("LEVER: ") + step, this);
+}
+
+// --- Changing sides
+
+void Lever::ActivateLever(bool triggerAnimation, bool syncronizeLevers) {
+  MoveTo(true, triggerAnimation, syncronizeLevers);
+}
+
+void Lever::DeactivateLever(bool triggerAnimation, bool syncronizeLevers) {
+  MoveTo(false, triggerAnimation, syncronizeLevers);
+}
+
+void Lever::MoveTo(bool on, bool triggerAnimation, bool syncronizeLevers) {
+  if (IsOn() == on) return;
+  if (!isHoldLever) {
+    leverIsRight = on == rightIsPowered;
+    if (triggerAnimation) leverAnimator->SetTrigger(leverIsRight ? "SetRight" : "SetLeft");
+  }
+  if (syncronizeLevers) SynchronizeConnectedLevers();
+  Switch(on, PullActions());
+}
+
+Ref<EventAction> Lever::Actions::*Lever::PullActions() const {
+  return leverIsRight ? &Actions::actionsOnPullRight : &Actions::actionsOnPullLeft;
+}
+
+void Lever::Switch(bool on, Ref<EventAction> Actions::*actions) {
+  if (!ActuatorIsPowered) return;
+  const bool powered = ActuatorIsPowered();
+  activated = on;
+  if (powered) (on ? Activated : Deactivated)(*this);
+  GameAction::ActivateAllGameActions((powered ? poweredOnActions : poweredOffActions).*actions);
+}
+
+void Lever::SynchronizeConnectedLevers() {
+  for (const Ref<Lever>& lever : std::vector(connectedLevers)) {
+    if (!lever || lever->isMovingOthers) continue;
+    if (lever->IsOn()) {
+      lever->SimulateDeactivateLever(false);
+    } else {
+      lever->SimulateActivateLever(false);
+    }
+  }
+}
+
+void Lever::HoldLever() {
+  Note("Is Holding Lever In Position");
+  Switch(true, &Actions::actionsOnHold);
+  MoveConnectedHandles(true);
+}
+
+void Lever::ReleaseHolding() {
+  Note("Release holding");
+  CallHoldReleaseAudioEvents();
+  StartInterruptionImpact();
+  Switch(false, &Actions::actionsOnRelease);
+  MoveConnectedHandles(false);
+}
+
+void Lever::MoveConnectedHandles(bool hold) {
+  isMovingOthers = true;
+  for (const Ref<Lever>& lever : std::vector(connectedLevers)) {
+    if (!lever) continue;
+    lever->leverAnimator->SetTrigger(leverIsRight == hold ? "HoldLeft" : "HoldRight");
+    if (hold) {
+      lever->ActivateLever(true, true);
+    } else {
+      lever->DeactivateLever(true, true);
+    }
+  }
+  isMovingOthers = false;
+}
+
+void Lever::ReceivedPower() {
+  if (!activated || !poweredOnActions.triggerWhenReceivingPower || !IsOnPoweredSide()) return;
+  GameAction::ActivateAllGameActions(poweredOnActions.*PullActions());
+}
+
+void Lever::LostPower() {
+  // Only a hold lever is on while its handle rests on the other side.
+  if (!activated || !poweredOnActions.triggerWhenLosingPower || IsOnPoweredSide()) return;
+  GameAction::ActivateAllGameActions(poweredOffActions.*PullActions());
+}
+
+// --- Without the player
+
+void Lever::SimulateActivateLever(bool syncronizeLever) {
+  if (IsOn()) return;
+  leverAnimator->ResetTrigger("Interrupt");
+  simulation = StartRoutine(ActivateLeverSimulation(syncronizeLever));
+}
+
+void Lever::SimulateDeactivateLever(bool syncronizeLever) {
+  if (!IsOn()) return;
+  leverAnimator->ResetTrigger("Interrupt");
+  simulation = StartRoutine(DeactivateLeverSimulation(syncronizeLever));
+}
+
+Routine Lever::ActivateLeverSimulation(bool syncronizeLever) {
+  CallStartPullAudioEvents();
+  co_await PlayLeverAnimation(true);
+  ActivateLever(false, syncronizeLever);
+}
+
+Routine Lever::DeactivateLeverSimulation(bool syncronizeLever) {
+  CallStartPullAudioEvents();
+  co_await PlayLeverAnimation(false);
+  DeactivateLever(false, syncronizeLever);
+}
+
+void Lever::SimulateHoldLever(float secondsToHold) {
+  simulation = StartRoutine(HoldLeverSimulation(secondsToHold));
+}
+
+Routine Lever::HoldLeverSimulation(float secondsToHold) {
+  leverAnimator->ResetTrigger("Interrupt");
+  CallStartPullAudioEvents();
+  co_await PlayLeverAnimation(true);
+  HoldLever();
+  co_await Seconds(secondsToHold);
+  leverAnimator->SetTrigger("Interrupt");
+  ReleaseHolding();
+}
+
+void Lever::InterruptHoldLever() {
+  if (atLever) return LetGo();
+  simulation.Stop();
+  leverAnimator->SetTrigger("Interrupt");
+  ReleaseHolding();
+}
+
+const char* Lever::GetLeverAnimationName(bool shouldActivateLevel) const {
+  return shouldActivateLevel == rightIsPowered ? "Lever_pull_right_middle" : "Lever_pull_left_middle";
+}
+
+Routine Lever::PlayLeverAnimation(bool shouldActivateLevel) {
+  leverAnimator->Play(GetLeverAnimationName(shouldActivateLevel), 0.0f);
+  co_await EndOfFrame();
+  co_await Seconds(leverAnimator->GetState().length);
+  co_await EndOfFrame();
+  CallFinishedPullAudioEvents();
+  Note("Play Lever Animation on Exit (End part)");
+  co_await Seconds(leverAnimator->GetState().length);
+}
+
+// --- Sound
+
+void Lever::CallStartPullAudioEvents() {
+  GameAction::ActivateAllGameActions(leverIsRight ? audioEvents.pullLeftStart : audioEvents.pullRightStart);
+}
+
+void Lever::CallFinishedPullAudioEvents() {
+  GameAction::ActivateAllGameActions(leverIsRight ? audioEvents.pullLeftEnd : audioEvents.pullRightEnd);
+}
+
+void Lever::CallHoldReleaseAudioEvents() {
+  GameAction::ActivateAllGameActions(leverIsRight ? audioEvents.pullRightStart : audioEvents.pullLeftStart);
+}
+
+bool Lever::HandleRests() const {
+  return leverAnimator->GetState().Is(leverIsRight ? "Lever_default_right" : "Lever_default_left");
+}
+
+void Lever::StartInterruptionImpact() {
+  impact.Stop();
+  impact = StartRoutine(SendInterruptionImpactAudioEvent());
+}
+
+Routine Lever::SendInterruptionImpactAudioEvent() {
+  const float rest = leverIsRight ? -leverLeftDefaultAngle : leverLeftDefaultAngle;
+  const float way = std::abs(DeltaAngle(leverPivotPoint->LocalAngles().z, rest));
+  if (const Ref<AudioProperties> emitter = GetComponent<AudioProperties>()) {
+    emitter->SetRTPC(rtpcImpactVelocity, way / interruptionAngleRange * 100);
+  }
+  co_await Until([this] { return HandleRests(); });
+  GameAction::ActivateAllGameActions(audioEvents.interruptionImpact);
+}
+
+}  // namespace VesperinYsra

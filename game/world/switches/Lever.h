@@ -1,0 +1,135 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/world/switches/Interactable_Actuator.h"
+
+namespace engine {
+class Animator;
+}
+
+namespace VesperinYsra {
+
+class Character;
+
+/// A handle that rests on its left or on its right; one of the two sides is on. A hold lever springs back
+/// unless it is held over there.
+///
+/// The player holds "Interact" all the while: she walks to the handle and takes it, and the stick pulls it
+/// over. When she lets go, everything finds its way back from wherever it is.
+class Lever : public Interactable_Actuator {
+ public:
+  /// What follows when the handle changes sides.
+  struct Actions {
+    bool triggerWhenReceivingPower = false;
+    bool triggerWhenLosingPower = false;
+    Ref<EventAction> actionsOnPullRight, actionsOnPullLeft;
+    Ref<EventAction> actionsOnHold, actionsOnRelease;
+  };
+  struct AudioEvents {
+    Ref<GameAction> pullRightStart, pullRightEnd;
+    Ref<GameAction> pullLeftStart, pullLeftEnd;
+    Ref<GameAction> interruptionImpact;
+  };
+
+  static constexpr float horizontalInputAxisThreshold = 0.5f;  ///< a stick beyond it pulls
+
+  bool printLogs = false;
+  Ref<Transform> leverLeftPosition,
+      leverRightPosition;  ///< where she stands while the handle is on that side
+  Ref<Transform> leverPivotPoint;
+  Ref<Animator> leverAnimator;
+  bool leverIsRight = false;
+  bool rightIsPowered = true;  ///< the right side is on, else the left
+  bool isHoldLever = false;
+  bool interruptOnPlayingEventStart = false;  ///< she lets go when a talk begins
+  Actions poweredOnActions, poweredOffActions;
+  Ref<EventAction> actionsOnInterruptToIdle;     ///< she let go
+  Ref<EventAction> actionsOnInterruptToNeutral;  ///< a pull was given up
+  Ref<EventAction> actionsOnInterruptToGrab;     ///< a held lever sprang back
+  std::vector<Ref<Lever>> connectedLevers;       ///< change sides together with this one
+  AudioEvents audioEvents;
+  std::string rtpcImpactVelocity = "rtpc_impact_velocity";
+  float leverLeftDefaultAngle = 30.11f;  ///< degrees; on the right it is the negative
+  float interruptionAngleRange = 40;     ///< degrees that sound like the hardest impact
+
+  bool IsOnPoweredSide() const { return leverIsRight == rightIsPowered; }
+  /// A hold lever rests off its powered side: it is on while it is held.
+  bool IsOn() const { return isHoldLever ? activated : IsOnPoweredSide(); }
+
+  // --- Changing sides (Lever.cpp)
+  void ActivateLever(bool triggerAnimation, bool syncronizeLevers);
+  void DeactivateLever(bool triggerAnimation, bool syncronizeLevers);
+  void HoldLever();
+  void ReleaseHolding();
+  void SynchronizeConnectedLevers();
+  void ReceivedPower() override;
+  void LostPower() override;
+
+  /// The same without the player, at the pace of her pulls.
+  void SimulateActivateLever(bool syncronizeLever);
+  void SimulateDeactivateLever(bool syncronizeLever);
+  void SimulateHoldLever(float secondsToHold);
+  /// Ends a simulated hold. A player who holds the lever lets go as if by herself.
+  void InterruptHoldLever();
+  Routine PlayLeverAnimation(bool shouldActivateLevel);
+  const char* GetLeverAnimationName(bool shouldActivateLevel) const;
+
+  // --- Operated by the player (LeverOperation.cpp)
+  bool movingToPosition = false;  ///< she walks to it
+  bool grabbingLever = false;
+  bool atLever = false;  ///< she holds the handle
+  bool isMovingLever = false;
+  bool reachedHoldPosition = false;
+  bool interrupting = false;  ///< a pull that was given up swings back
+
+  bool CanMoveLever() const { return m_canMoveLever; }
+  void SetCanMoveLever(bool can);
+  void StartActivation(Ref<PlayerBehaviour> caller) override;
+  void ObjectIsInactive(bool enableCollider) override;
+
+  void OnEnabled() override;
+  void OnFirstFrame() override;
+  void OnFrame() override;
+  void OnDisabled() override;
+
+ private:
+  void ShowSide();
+  void MoveTo(bool on, bool triggerAnimation, bool syncronizeLevers);
+  /// Tells the circuit and runs the actions that fit to its power.
+  void Switch(bool on, Ref<EventAction> Actions::*actions);
+  Ref<EventAction> Actions::*PullActions() const;
+  void MoveConnectedHandles(bool hold);
+  Routine ActivateLeverSimulation(bool syncronizeLever);
+  Routine DeactivateLeverSimulation(bool syncronizeLever);
+  Routine HoldLeverSimulation(float secondsToHold);
+
+  void CallStartPullAudioEvents();
+  void CallFinishedPullAudioEvents();
+  void CallHoldReleaseAudioEvents();
+  /// The harder, the further it swings back.
+  void StartInterruptionImpact();
+  Routine SendInterruptionImpactAudioEvent();
+  bool HandleRests() const;
+
+  void PlayerArrivedAtLever();
+  Routine GrabLever();
+  Routine InterruptGrabbingLever(float normalizedTime);
+  void LetGo();
+  Routine StartPullingLever();
+  void FinishPullingLever();
+  Routine InterruptToIdle();
+  Routine InterruptToNeutral();
+  Routine ReleaseAndGrabAgain();
+  void InstanceOnMovementLocked(Character& character);
+  /// Turned and placed as she stands when the handle is on that side.
+  void PlacePlayer(bool right);
+  void Note(const char* step) const;
+
+  bool m_canMoveLever = false;
+  bool isMovingOthers = false;  ///< links that lead back here end
+  RoutineHandle simulation, impact;
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,47 @@
+#include "game/world/switches/SavedObject_Lever.h"
+
+#include "engine/object/TypeTable.h"
+#include "game/circuits/elements/CircuitElement_Actuator.h"
+#include "game/world/switches/Lever.h"
+
+namespace VesperinYsra {
+
+COMPONENT(SavedObject_Lever, SerializableBehaviour) { FIELD(levers); }
+
+namespace {
+
+bool HasRecord(const Ref<Lever>& lever) {
+  if (lever->isHoldLever) return false;
+  for (const Ref<SavedObject_Lever>& saved : SceneObject::FindAll<SavedObject_Lever>(true)) {
+    if (std::find(saved->levers.begin(), saved->levers.end(), lever) != saved->levers.end()) return true;
+  }
+  return false;
+}
+
+/// At once and in silence.
+void Put(Lever& lever, bool on) {
+  if (on) {
+    lever.ActivateLever(true, false);
+  } else {
+    lever.DeactivateLever(true, false);
+  }
+  if (const auto gate = lever.GetComponentInParent<CircuitElement_Actuator>()) gate->UpdateCircuit();
+}
+
+}  // namespace
+
+void SavedObject_Lever::Serialize(SerializedDataContainer& container) {
+  for (const Ref<Lever>& lever : std::vector(levers)) {
+    if (!lever || lever->isHoldLever) continue;
+    bool on = lever->IsOnPoweredSide();
+    container.Serialize(on);
+    if (!container.Reading() || on == lever->IsOnPoweredSide()) continue;
+    Put(*lever, on);
+    // Linked levers with a record of their own know better where they stood.
+    for (const Ref<Lever>& linked : std::vector(lever->connectedLevers)) {
+      if (linked && !HasRecord(linked)) Put(*linked, !linked->IsOn());
+    }
+  }
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,87 @@
+#include <sys/mman.h>
+#include <sys/wait.h>
+
+#include <atomic>
+#include <csignal>
+#include <random>
+#include <thread>
+
+#include "tests/support/GameWorld.h"
+
+using namespace VesperinYsra;
+
+// The game is killed again and again while it saves. Whatever it had saved is there at the next start.
+// YSRA_LIVES says how often; a few times find most mistakes.
+
+namespace {
+
+constexpr auto key = KeyValueData::KeyType::Provisional;
+
+struct Counts {
+  std::atomic<int> saved = 0;  ///< the last count that was on disk
+  std::atomic<int> found = 0;  ///< by the life that runs now
+};
+
+/// One life of the game in a process of its own.
+struct Life : GameWorld {
+  void TestBody() override {}
+
+  [[noreturn]] void CountAndSave(const std::filesystem::path& saves, Counts& counts) {
+    World::SetUp();
+    folder = saves;
+    Folders::SetData(folder);
+    Restart();
+    Background::SetExact(false);
+    int count = Saves().GetValue("count", key);
+    counts.found = count;
+    for (;;) {
+      Saves().SetKeyValue("count", ++count, key);
+      Saves().SaveGameData();
+      do {
+        Frames();
+      } while (SaveManager::IsSaving());
+      counts.saved = count;
+    }
+  }
+};
+
+}  // namespace
+
+// Runs in a process that has no threads yet, because only such a one can make others.
+TEST(SaveUnderFire, DISABLED_ChildProcess) {
+  const std::filesystem::path saves =
+      std::filesystem::temp_directory_path() / ("ysra-killed-" + std::to_string(getpid()));
+  auto& counts =
+      *new (mmap(nullptr, sizeof(Counts), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Counts;
+  const char* wanted = std::getenv("YSRA_LIVES");
+  const int lives = wanted ? std::atoi(wanted) : 12;
+  std::minstd_rand chance(7);
+  for (int round = 0; round < lives; ++round) {
+    const int saved = counts.saved;
+    counts.found = -1;
+    const pid_t life = fork();
+    if (life == 0) Life().CountAndSave(saves, counts);
+    while (counts.found < 0 && waitpid(life, nullptr, WNOHANG) == 0) std::this_thread::yield();
+    ASSERT_GE(counts.found, saved) << "in life " << round;
+    ASSERT_LE(counts.found, saved + 1) << "in life " << round;
+    // Some die in their first save, the others after some that succeeded.
+    while (round % 4 != 0 && counts.saved <= saved + 1) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::microseconds(chance() % 20000));
+    kill(life, SIGKILL);
+    waitpid(life, nullptr, 0);
+  }
+  EXPECT_GT(counts.saved, lives);
+  std::filesystem::remove_all(saves);
+}
+
+TEST(SaveUnderFire, NothingIsLostButTheSaveInProgress) {
+  const pid_t lives = fork();
+  if (lives == 0) {
+    execl("/proc/self/exe", "game-tests", "--gtest_filter=SaveUnderFire.DISABLED_ChildProcess",
+          "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
+    _exit(127);
+  }
+  int status = 0;
+  waitpid(lives, &status, 0);
+  EXPECT_EQ(status, 0);
+}
