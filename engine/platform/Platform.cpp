@@ -63,7 +63,21 @@ static AtStage reset(Stage::Reset, [] {
   chosenLocale.clear();
 });
 
-fs::path Folders::Content() { return "content"; }
+static fs::path FindContent() {
+  std::error_code error;
+  if (fs::exists("content/scenes", error)) return "content";
+  // Builds lie one or two folders below the project's root.
+  fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path();
+  for (int up = 0; up <= 2; ++up, folder = folder.parent_path()) {
+    if (fs::exists(folder / "content/scenes", error)) return folder / "content";
+  }
+  return "content";
+}
+
+fs::path Folders::Content() {
+  static const fs::path folder = FindContent();
+  return folder;
+}
 
 fs::path Folders::Data() {
   if (chosenData.empty()) {

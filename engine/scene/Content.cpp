@@ -74,7 +74,7 @@ std::shared_ptr<const Index> TheIndex() {
 
 void Content::LayOver(const fs::path& folder) {
   std::lock_guard lock(mutex);
-  folders.push_back(folder);
+  folders.push_back(Folders::Content().parent_path() / folder);
   index.reset();
 }
 

@@ -12,6 +12,7 @@ namespace engine {
 /// The files that designers set, named by their path below content/. Safe on every thread.
 struct Content {
   /// Another folder laid over the content: what it has comes first. Tests bring their own levels this way.
+  /// A relative path starts where content/ lies.
   static void LayOver(const std::filesystem::path& folder);
   /// Only what ships with the game again. Also to be called when files came or went.
   static void Refresh();

@@ -454,6 +454,8 @@ TEST_F(AnimatorTest, LayersHaveWeights) {
 }
 
 TEST_F(AnimatorTest, UnknownNamesAreErrorsAndNoneIsSilent) {
+  ExpectError("no parameter Modus");
+  ExpectError("no state wlak");
   Animator& animator = Start("state walk\n");
   Frames();
   animator.Play(0);

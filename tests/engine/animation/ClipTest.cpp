@@ -127,6 +127,7 @@ TEST_F(ClipPlayerTest, PlaysForwardsAndBackwards) {
 }
 
 TEST_F(ClipPlayerTest, ShowsAMomentWithoutPlaying) {
+  ExpectError("there is no clip ring");
   ClipPlayer::Motion& swing = *player->Find("swing");
   swing.time = 0.25f;
   swing.enabled = true;

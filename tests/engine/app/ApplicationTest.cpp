@@ -18,6 +18,7 @@ COMPONENT(Hearer, Component) {}
 class ApplicationTest : public World {};
 
 TEST_F(ApplicationTest, TellsEachChangeOnceAndTheEndBeforeIt) {
+  ExpectError("cannot be left");
   auto &first = Make<Hearer>("First"), &second = Make<Hearer>("Second"), &asleep = Make<Hearer>("Asleep");
   asleep.object->SetActive(false);
   for (const bool has : {true, false, false, true}) Application::ChangeFocus(has);

@@ -22,6 +22,7 @@ class SoundTest : public World {
   void SetUp() override {
     World::SetUp();
     Content::LayOver("tests/engine/audio/content");
+    AllowError("nowhere.ogg is missing");  // one event of the bank names it on purpose
     SoundRecorder::Start();
     emitter = &SceneObject::Create("Emitter");
     Sound::IsRunning();
@@ -63,6 +64,7 @@ TEST_F(SoundTest, AnEventPlaysOnceAndItsEndIsReportedInALaterFrame) {
 }
 
 TEST_F(SoundTest, EveryEventEndsAlsoWithoutASound) {
+  ExpectError("nowhere.ogg is missing");
   for (const char* event : {"Missing", "Unknown", "Nothing", "ResumeAll"}) {
     auto& ear = Make<Ear>();
     Sound::Post(event, emitter, {&ear, &Ear::OnSoundEnded});

@@ -49,6 +49,7 @@ TEST_F(EventTest, ChangesDuringACallCountFromTheNextOne) {
 }
 
 TEST_F(EventTest, WhatOneThrowsKeepsNobodyFromHearing) {
+  ExpectError("ended early: deaf");
   auto &a = Make<Listener>("Deaf"), &b = Make<Listener>();
   Event<int> rang;
   rang.Add(&a, &Listener::Fail);

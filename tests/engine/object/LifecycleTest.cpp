@@ -128,6 +128,7 @@ TEST_F(LifecycleTest, ReferencesEqualNoneOnceTheTargetIsGone) {
 }
 
 TEST_F(LifecycleTest, AnErrorEndsOneCallbackNotTheFrame) {
+  ExpectError("OnFrame ended early");
   Make<Witness>("Broken").onFrame = [] { Ref<Witness>()->Note("?"); };
   int frames = 0;
   Make<Witness>("Whole").onFrame = [&] { ++frames; };

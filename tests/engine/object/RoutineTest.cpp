@@ -213,6 +213,7 @@ TEST_F(RoutineTest, AnInlineWaitSurvivesTheObjectWhoseFunctionItIs) {
 }
 
 TEST_F(RoutineTest, AnErrorEndsItAndTellsWhoWaits) {
+  ExpectError("broken lamp");
   auto& actor = Make<Actor>("Lamp");
   actor.StartRoutine(actor.AwaitsThrowing());
   Frames(2);

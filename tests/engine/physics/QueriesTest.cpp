@@ -117,6 +117,7 @@ TEST_F(Queries, TakeAreasByAnyTwoCorners) {
 }
 
 TEST_F(Queries, LookOnlyAtTheirLayers) {
+  ExpectError("NoSuchLayer");
   Layers::Define(20, "TestStair");
   Box("ground", {0, 0, 0});
   BoxCollider2D& stair = Box("stair", {0, 0, 0});

@@ -118,6 +118,7 @@ TEST_F(ServicesTest, QuestionsAreAnsweredFromAFileOrWithTheLastButton) {
 }
 
 TEST_F(ServicesTest, PreferencesOutliveTheRunAndADamagedFile) {
+  ExpectError("preferences.json is damaged");
   EXPECT_EQ(Preferences::GetInt("RatedApp"), 0);
   Preferences::Set("RatedApp", 1);
   Preferences::Set("Name", "Ysra");
@@ -133,6 +134,7 @@ TEST_F(ServicesTest, PreferencesOutliveTheRunAndADamagedFile) {
 
 // The game goes on, whatever is missing: each service in each state, with a read-only folder for its records.
 TEST_F(ServicesTest, NothingMissingStopsTheGame) {
+  ExpectError("/proc/nothing");
   struct {
     const char* what;
     ServiceCondition& condition;

@@ -7,6 +7,7 @@ namespace engine {
 class Drawings : public World {};
 
 TEST_F(Drawings, KnowTheirSizeAndPivot) {
+  ExpectError("street/lamp_pots");
   Sprite* lamp = Sprite::Named("street/lamp_post");
   ASSERT_TRUE(lamp);
   EXPECT_EQ(lamp->size, Vector2(1.2f, 4.6f));

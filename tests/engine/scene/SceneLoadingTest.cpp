@@ -110,6 +110,8 @@ TEST_F(SceneLoading, HeldOnesWaitAndOthersFinishInOrder) {
 }
 
 TEST_F(SceneLoading, WhatIsMissingOrBrokenFailsAndLeavesTheRest) {
+  ExpectError("Broken.scene:2");
+  ExpectError("Missing.scene");
   Scenes::LoadNow("One");
   for (const char* name : {"Broken", "Missing"}) {
     log.clear();
@@ -140,6 +142,7 @@ TEST_F(SceneLoading, FilesAreReadAheadOnceAndGivenUpWhenNobodyUsesThem) {
 }
 
 TEST_F(SceneLoading, FilesLoadedByNameStayUntilTheyAreReleased) {
+  ExpectError("tapes/missing");
   Ref<Tape> tape = Assets::Load<Tape>("tapes/both");
   ASSERT_TRUE(FramesUntil([&] { return Assets::IsReady(*tape); }));
   Scenes::LoadNow("Three");

@@ -51,6 +51,7 @@ class Controls : public World {
 };
 
 TEST_F(Controls, ButtonsCallTheSceneFirstAndThenSubscribers) {
+  ExpectError("ended early: as told");
   Button& button = MakeButton("Button", {100, 50});
   button.onClick = {{notebook, "Note", "wired"}, {notebook, "Fail"}, {notebook, "NoteNumber", "7"}};
   button.onPress = {{notebook, "Note", "pressed"}};

@@ -101,6 +101,7 @@ TEST_F(VideoPlayerTest, SoundAndPictureStayTogetherToTheEnd) {
 }
 
 TEST_F(VideoPlayerTest, AFilmThatCannotBePlayedEndsLikeOneThatWasWatched) {
+  ExpectError("cannot be played");
   for (const char* file : {"nowhere.mkv", "VideoPlayerTest.cpp", ""}) {
     spectator->ends = spectator->frames = spectator->failures = 0;
     log.clear();
@@ -120,6 +121,7 @@ TEST_F(VideoPlayerTest, AFilmThatCannotBePlayedEndsLikeOneThatWasWatched) {
 
 // Bytes changed at random: each plays what can be seen of it and ends, also as a loop without a picture.
 TEST_F(VideoPlayerTest, DamagedFilmsEnd) {
+  ExpectError("damaged.mkv cannot be played");
   const std::string whole = ReadWholeFile(Content::Find(film));
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ysra-films-" + std::to_string(getpid()));

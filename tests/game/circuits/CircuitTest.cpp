@@ -79,6 +79,7 @@ Second: props/circuit-lamp at 2 0
 }
 
 TEST_F(CircuitTest, ActionsFollowChangesAndMayAskForTheSameAgain) {
+  ExpectError("Action is null in extraActionsOnPowerOn");
   Level(R"(
 Circuit: CircuitManager circuitElements=/Source, /Lamp
 Source: props/anima-source

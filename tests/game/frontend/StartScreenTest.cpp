@@ -68,12 +68,14 @@ TEST_F(StartScreenTest, TheMenuComesAfterTheSplash) {
 }
 
 TEST_F(StartScreenTest, AMissingSplashFilmKeepsNobodyWaiting) {
+  ExpectError("Lost.mkv cannot be played");
   Screen().showSplashScreenImage = false;
   Screen().splashScreenMovie = "Lost";
   EXPECT_LT(SecondsUntilMenu(), 1);
 }
 
 TEST_F(StartScreenTest, ContinueBeginsTheStoryWhereNoneHasBegun) {
+  ExpectError("Missing Current Scene");
   SecondsUntilMenu();
   Screen().newGameActions.clear();
   MainMenuContinue::Instance->Select();

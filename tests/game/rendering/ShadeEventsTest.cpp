@@ -153,6 +153,7 @@ TEST_F(ShadeEventsTest, ActionsRunAtItsBeginningAndEnd) {
 }
 
 TEST_F(ShadeEventsTest, DeadRenderersAndUnknownNamesAreNoTrouble) {
+  ExpectError("Could not find ShadeEvent HideFrnt");
   auto& gone = MakeSprite<SpriteBase>("Gone");
   AddEvent("HideFront", SpriteProps::Opacity, 0, 0.1f).subscribers = {&gone, front};
   Play("HideFront");
@@ -236,6 +237,7 @@ TEST_F(ShadeEventsTest, StepsBackFollowTheHistory) {
 }
 
 TEST_F(ShadeEventsTest, AtlasesAndColoursAreComputedAsTheShadersExpect) {
+  ExpectError("packed tightly");
   Texture atlas(200, 100);
   const auto part = Sprite::Of(atlas, 100, {}, {{50, 20}, {100, 70}});
   part->isPacked = true;

@@ -56,6 +56,7 @@ TEST_F(ActionsTest, ACompletionTellsFirstThenStartsTheNextThenIsDone) {
 }
 
 TEST_F(ActionsTest, ActionsThatStartEachOtherForeverEndWithTheirNames) {
+  ExpectError("start each other without end");
   using namespace GameFlow;
   Speaker &chicken = Make<Speaker>("Chicken"), &egg = Make<Speaker>("Egg");
   chicken.activateWhenCompleted = {egg, egg};
@@ -272,6 +273,7 @@ TEST_F(ActionsTest, KeysAreComparedWithinTheirScope) {
 }
 
 TEST_F(ActionsTest, AStateIsDoneWhenItsActionIs) {
+  ExpectError("is out of range for state machine");
   using namespace GameFlow;
   GameStateMachine& machine = Make<GameStateMachine>("Machine");
   Speaker& closing = Make<Speaker>("closing");

@@ -51,6 +51,7 @@ class BeginStoryTest : public World {
 };
 
 TEST_F(BeginStoryTest, FilmsThatCannotBePlayedKeepNobodyFromTheGame) {
+  ExpectError("NoSuchFilm.mkv cannot be played");
   EventAction_BeginStory& story = *EventAction_BeginStory::Instance;
   story.part1NoSubtitles = story.part2 = "NoSuchFilm";
   StartScreenManager::Instance->StartNewGameFlow();

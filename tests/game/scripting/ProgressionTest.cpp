@@ -44,6 +44,7 @@ class ProgressionTest : public GameWorld {
 }  // namespace
 
 TEST_F(ProgressionTest, AForkEndsWithItsBranches) {
+  Make<ProgressionEventManager>("Story");
   for (const bool all : {false, true}) {
     SCOPED_TRACE(all ? "all branches" : "the first branch");
     MakeFork(all);
@@ -90,6 +91,7 @@ TEST_F(ProgressionTest, ARestoredStepSwitchesTheSceneAndTellsNobody) {
 }
 
 TEST_F(ProgressionTest, WhoRunsAheadOfTheStoryHasDoneItsLaterStep) {
+  Make<ProgressionEventManager>("Story");
   EventAction &lever = MakeAction("lever"), &gate = MakeAction("gate");
   ProgressionEvent &first = MakeEvent("first", lever), &second = MakeEvent("second", gate);
   first.nextProgressionEvent = second;

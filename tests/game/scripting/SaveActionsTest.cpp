@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/scene/Content.h"
 #include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
@@ -27,6 +28,9 @@ class SaveActionsTest : public GameWorld {
 TEST_F(SaveActionsTest, AChapterIsFoundWhicheverWayItsPathIsWritten) {
   const std::filesystem::path file = folder / "ChapterSaveFiles/Chapter1/Start.json";
   std::filesystem::create_directories(file.parent_path());
+  std::filesystem::create_directories(folder / "content/scenes");
+  std::ofstream(folder / "content/scenes/Level_1_2_Rooftops.scene") << "Roof:\n";
+  Content::LayOver(folder / "content");
   MasterSaveData chapter;
   SaveSlot& slot = chapter.CreateNewSaveSlot();
   slot.progressionScene() = "Level_1_2_Rooftops";
@@ -36,9 +40,11 @@ TEST_F(SaveActionsTest, AChapterIsFoundWhicheverWayItsPathIsWritten) {
   action.chapterSavefilePath = "Chapter1\\Start.json";
   EXPECT_FALSE(IsDone(action));
   EXPECT_EQ(Saves().ActiveSaveSlot()->checkpointData().name, "Door");
+  Content::Refresh();
 }
 
 TEST_F(SaveActionsTest, AMissingChapterChangesNothing) {
+  ExpectError("Could not find Chapter Save File");
   Saves().ActiveSaveSlot()->checkpointData().name = "Here";
   EventAction_LoadChapter& action = Make<EventAction_LoadChapter>();
   action.chapterSavefilePath = "Nowhere.json";

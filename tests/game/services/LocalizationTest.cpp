@@ -104,6 +104,7 @@ TEST_F(LocalizationTest, AnUnknownChoiceBecomesEnglish) {
 }
 
 TEST_F(LocalizationTest, TextsOnTheScreenFollow) {
+  ExpectError("InGameTexts_Chinese.xml:1");
   Frames();
   const auto make = [](const char* id) {
     SceneObject& object = SceneObject::Create(id);

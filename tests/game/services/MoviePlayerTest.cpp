@@ -79,6 +79,8 @@ TEST_F(MoviePlayerTest, AStoppedFilmTellsItTwice) {
 }
 
 TEST_F(MoviePlayerTest, AMissingFilmGoesOnAtOnce) {
+  ExpectError("the name of the movie is missing");
+  ExpectError("Nowhere.mkv cannot be played");
   Frames(60);
   for (const bool loops : {false, true}) {
     player->shouldLoop = loops;

@@ -4,6 +4,7 @@
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneTriggers.h"
+#include "game/rendering/shading/LocalSpriteShadeManager.h"
 #include "game/scripting/actions/scenes/LevelAreaActions.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "tests/support/PlayerWorld.h"
@@ -100,6 +101,7 @@ TEST_F(AreaTriggersTest, TheSideOfTheExitChoosesTheWay) {
 }
 
 TEST_F(AreaTriggersTest, ASeamLoadsTheNextSceneAndLetsTheOldOneGo) {
+  AllowError("does not belong to a Level Area");  // the yard has areas, the test's floor has none
   using Type = SceneLoadUnload::TriggerType;
   using What = SceneLoadUnload::LoadingAction;
   Trigger<SceneLoadUnload>(20, [](SceneLoadUnload& seam) {
@@ -120,6 +122,7 @@ TEST_F(AreaTriggersTest, ASeamLoadsTheNextSceneAndLetsTheOldOneGo) {
 }
 
 TEST_F(AreaTriggersTest, ScenesComeAndGoAtOneTouch) {
+  AllowError("does not belong to a Level Area");  // the yard has areas, the test's floor has none
   Ref<SceneMerge> merge = Trigger<SceneMerge>(20, [](SceneMerge& trigger) {
     trigger.isTrigger = true;
     trigger.sceneName = "TestYard";
@@ -137,6 +140,7 @@ TEST_F(AreaTriggersTest, ScenesComeAndGoAtOneTouch) {
 }
 
 TEST_F(AreaTriggersTest, PlanesChangeBySide) {
+  Make<LocalSpriteShadeManager>("Shades");
   auto& effect = Make<EventAction_MaterialVfx>("Effect");
   std::vector<AnimationDirection> played;
   effect.ActionIsActivated.Add(&effect, [&](GameAction&) { played.push_back(effect.direction); });

@@ -23,6 +23,7 @@ Ref<PlayerBehaviour> CheckPointTest::MakePlayer() {
 }
 
 TEST_F(CheckPointTest, ThePlayerComesBackToTheLastOne) {
+  ExpectError("Two checkpoints of this scene");
   Make<ProgressionEventManager>("Story");
   CheckPoint& stairs = Make<CheckPoint>("Stairs");
   CheckPoint& second = Make<CheckPoint>("Stairs");

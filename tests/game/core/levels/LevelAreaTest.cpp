@@ -62,6 +62,7 @@ class LevelAreaTest : public World {
 };
 
 TEST_F(LevelAreaTest, ThePlayerTouchesOnlyTheAreaThatSheIsIn) {
+  ExpectError("Could not find Level Area called Cellar");
   EXPECT_TRUE(Touches(roomFloor) && !Touches(streetFloor));
   EXPECT_TRUE(Touches(doorOut) && !Touches(doorIn));
   EXPECT_EQ(player->ActiveLevelArea, room);
@@ -98,6 +99,7 @@ TEST_F(LevelAreaTest, WhatAppearsInAnotherAreaIsNotTouched) {
 }
 
 TEST_F(LevelAreaTest, ASecondManagerDoesNotTakeTheFirstOnesPlace) {
+  ExpectError("more than one Level Area Manager");
   LevelAreaManager& second = Make<LevelAreaManager>("Areas");
   EXPECT_EQ(log.size(), 1u);
   Destroy(Ref<Component>(second));

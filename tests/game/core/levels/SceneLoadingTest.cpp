@@ -55,6 +55,7 @@ class SceneLoadingTest : public GameWorld {
 };
 
 TEST_F(SceneLoadingTest, ALevelIsAsItWasLeft) {
+  AllowError("We should never end up here");
   Load("TestYard");
   EXPECT_TRUE(IsLoaded("TestSky"));
   SceneObject::FindFirst<TestLamp>()->isLit = true;
@@ -84,6 +85,9 @@ TEST_F(SceneLoadingTest, ALevelIsAsItWasLeft) {
 }
 
 TEST_F(SceneLoadingTest, AnUnknownSceneLeavesTheWorldAsItWas) {
+  ExpectError("TestNowhere");
+  ExpectError("the name is empty");
+  AllowError("We should never end up here");
   Load("TestYard");
   for (const char* name : {"", "TestNowhere"}) {
     Loader().LoadScene(name, 0.5f, Color::Black(), true, true);
@@ -146,6 +150,7 @@ TEST_F(SceneLoadingTest, NothingOfTheOldWorldComesIntoTheNewOne) {
 }
 
 TEST_F(SceneLoadingTest, AnUnknownLevelKeepsTheStartScreen) {
+  ExpectError("TestNowhere");
   Loader().LoadMainMenu();
   FinishLoading();
   Loader().LoadSceneFromMainMenu("TestNowhere");
@@ -154,6 +159,7 @@ TEST_F(SceneLoadingTest, AnUnknownLevelKeepsTheStartScreen) {
 }
 
 TEST_F(SceneLoadingTest, TheCatalogueKnowsTheOrderOfLevels) {
+  ExpectError("Could not find scene");
   const LevelInfoResources& catalogue = *LevelInfoResources::GetLevelInfoResources();
   const Scene yard("TestYard"), house("TestHouse"), sky("TestSky");
   EXPECT_EQ(catalogue.GetNextLevelName(yard), "TestHouse");
@@ -167,6 +173,9 @@ TEST_F(SceneLoadingTest, TheCatalogueKnowsTheOrderOfLevels) {
 }
 
 TEST_F(SceneLoadingTest, NothingOverwritesWhatIsNotRestoredYet) {
+  ExpectError("Saving progression while loading a scene");
+  ExpectError("is not restored yet");
+  AllowError("We should never end up here");
   Load("TestYard");
   ProgressionEventManager::Of("TestYard")->progressionEvents.front()->CompleteEvent(false);
   Load("TestHouse");

@@ -46,6 +46,7 @@ TEST_F(SaveManagerTest, WhatWasSavedIsThereAfterARestart) {
 }
 
 TEST_F(SaveManagerTest, AnUnreadableSaveIsSetAsideForTheOneBeforeIt) {
+  ExpectError("It was set aside");
   using Damage = std::string (*)(std::string);
   const std::pair<const char*, Damage> damages[] = {
       {"cut off", [](std::string file) { return file.substr(0, file.size() / 2); }},
@@ -91,6 +92,8 @@ TEST_F(SaveManagerTest, AnUnreadableSaveIsSetAsideForTheOneBeforeIt) {
 }
 
 TEST_F(SaveManagerTest, AnActiveProfileIsAlwaysFound) {
+  ExpectError("activeSaveSlotIndex is less than 0");
+  ExpectError("no profile has the active index");
   for (const char* index : {"-1", "5"}) {
     log.clear();
     WriteJson(std::string(R"({"activeSaveSlotIndex": )") + index +
@@ -104,6 +107,7 @@ TEST_F(SaveManagerTest, AnActiveProfileIsAlwaysFound) {
 }
 
 TEST_F(SaveManagerTest, AFailedSaveKeepsTheOldOneAndIsTriedAgain) {
+  ExpectError("The game could not be saved");
   Saves().SetKeyValue("bell", 7, KeyType::Provisional);
   Save();
   const std::string fresh = AndroidAdapter::SaveFilePath().string() + ".new";
@@ -204,6 +208,10 @@ TEST_F(SaveManagerTest, ProfilesHandOnTheirFirstJudgement) {
 }
 
 TEST_F(SaveManagerTest, AChapterBringsTheChoicesMadeBeforeIt) {
+  ExpectError("Failed to parse progression scene");
+  ExpectError("Missing Current Scene");
+  ExpectError("the name is empty");
+  ExpectError("it has no active profile");
   SaveSlot& slot = *Saves().ActiveSaveSlot();
   for (const char* key : {"Ego/1_3_Door", "Ego/2_1_Cat", "Ego/2_2_Bell"})
     slot.originalGameplayKeyValues.SetKeyValue(key, 1);
@@ -233,6 +241,7 @@ TEST_F(SaveManagerTest, AChapterBringsTheChoicesMadeBeforeIt) {
 }
 
 TEST_F(SaveManagerTest, AFileThatIsNoSaveChangesNothing) {
+  ExpectError("mine.json cannot be used");
   Saves().SetKeyValue("bell", 1, KeyType::Provisional);
   const std::filesystem::path file = folder / "mine.json";
   for (const char* text :
