@@ -29,7 +29,7 @@ TEST_F(SaveActionsTest, AChapterIsFoundWhicheverWayItsPathIsWritten) {
   const std::filesystem::path file = folder / "ChapterSaveFiles/Chapter1/Start.json";
   std::filesystem::create_directories(file.parent_path());
   std::filesystem::create_directories(folder / "content/scenes");
-  std::ofstream(folder / "content/scenes/Level_1_2_Rooftops.scene") << "Roof:\n";
+  std::ofstream(folder / "content/scenes/Level_1_2_Rooftops.scene") << "Story: ProgressionEventManager\n";
   Content::LayOver(folder / "content");
   MasterSaveData chapter;
   SaveSlot& slot = chapter.CreateNewSaveSlot();

@@ -141,6 +141,7 @@ TEST_F(AreaTriggersTest, ScenesComeAndGoAtOneTouch) {
 
 TEST_F(AreaTriggersTest, PlanesChangeBySide) {
   Make<LocalSpriteShadeManager>("Shades");
+  ExpectError("Could not find ShadeEvent");  // only the direction matters here
   auto& effect = Make<EventAction_MaterialVfx>("Effect");
   std::vector<AnimationDirection> played;
   effect.ActionIsActivated.Add(&effect, [&](GameAction&) { played.push_back(effect.direction); });
