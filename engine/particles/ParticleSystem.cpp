@@ -175,6 +175,7 @@ void ParticleSystem::Play(bool withChildren) {
 void ParticleSystem::Pause(bool withChildren) {
   WithChildren(*this, withChildren, [](ParticleSystem& system) {
     if (system.state == State::Playing) system.state = State::Paused;
+    ++system.pauses;
   });
 }
 

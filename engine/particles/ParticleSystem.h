@@ -125,6 +125,8 @@ class ParticleSystem : public Renderer {
   void Clear(bool withChildren = true);
   bool IsPlaying() const { return state == State::Playing; }
   bool IsPaused() const { return state == State::Paused; }
+  /// Another number after each call of Pause, also while it is paused already.
+  int LastPause() const { return pauses; }
   bool IsEmitting() const { return state == State::Playing && !isEmittingOver; }
   bool IsAlive() const { return !particles.empty() || IsEmitting(); }
 
@@ -160,6 +162,7 @@ class ParticleSystem : public Renderer {
 
   State state = State::Stopped;
   bool isEmittingOver = true;
+  int pauses = 0;
   float time = 0;
   float owed = 0;  ///< a part of the next particle
   uint32_t random = 0;

@@ -10,21 +10,18 @@ COMPONENT(SkinnedSprite, Renderer) {
   FIELD(bones);
   FIELD(columns);
   FIELD(rows);
+  FIELD(part);
+  STATE(partOffset);
 }
 
-std::vector<Vector2> SkinnedSprite::SpriteUvs() const {
-  std::vector<Vector2> result;
-  const Sprite* shown = sprite.Get();
-  if (!shown || !shown->texture) return result;
-  Vector2 size = shown->texture->Size();
-  for (int row = 0; row <= rows; ++row)
-    for (int column = 0; column <= columns; ++column) {
-      Vector2 part{float(column) / float(columns), float(row) / float(rows)};
-      Vector2 texel = shown->textureRect.min +
-                      Vector2(part.x * shown->textureRect.Width(), part.y * shown->textureRect.Height());
-      result.push_back({texel.x / size.x, texel.y / size.y});
-    }
-  return result;
+/// The point of a rectangle at a share of its width and height.
+static Vector2 Within(const Rect& rect, Vector2 share) {
+  return rect.min + Vector2(share.x * rect.Width(), share.y * rect.Height());
+}
+
+// Before any animator has moved the bones.
+void SkinnedSprite::OnCreated() {
+  if (sprite) Bind();
 }
 
 /// From a bone's transform to its first child.
@@ -38,14 +35,13 @@ static float DistanceToBone(const Transform& bone, Vector2 point) {
 void SkinnedSprite::Bind() {
   columns = std::max(1, columns), rows = std::max(1, rows);
   points.clear();
-  uvs = SpriteUvs();
   Rect area = sprite->Area();
   const Matrix& world = transform->World();
   for (int row = 0; row <= rows; ++row)
     for (int column = 0; column <= columns; ++column) {
-      Vector3 at = world.Point(Vector2(area.min.x + area.Width() * float(column) / float(columns),
-                                       area.min.y + area.Height() * float(row) / float(rows)));
-      Point point{{at, at}, {-1, -1}, 1};
+      const Vector2 inSprite = Within(part, {float(column) / float(columns), float(row) / float(rows)});
+      Vector3 at = world.Point(Within(area, inSprite));
+      Point point{{at, at}, {-1, -1}, 1, inSprite};
       float nearest[2] = {1e9f, 1e9f};
       for (int bone = 0; bone < int(bones.size()); ++bone) {
         if (!bones[size_t(bone)]) continue;
@@ -98,12 +94,15 @@ Bounds SkinnedSprite::GetBounds() const {
 void SkinnedSprite::Draw(DrawList& list, const Camera&) {
   if (!sprite || !sprite->texture) return;
   if (points.size() != size_t(columns + 1) * size_t(rows + 1)) Bind();
-  if (uvs.size() != points.size()) uvs = SpriteUvs();
   Bend();
-  DrawList::Run run =
-      list.Add(OwnPaint(sprite->texture.Get()), points.size(), size_t(columns) * size_t(rows) * 6);
+  static const PropertyName mainName("_MainTex");
+  const Texture* texture = block.GetTexture(mainName).Get();
+  if (!texture) texture = sprite->texture.Get();
+  DrawList::Run run = list.Add(OwnPaint(texture), points.size(), size_t(columns) * size_t(rows) * 6);
   Color32 tint = color;
-  for (size_t i = 0; i < points.size(); ++i) run.vertices[i] = {bent[i], uvs[i], tint, run.values};
+  const Rect uv = sprite->UvRect();
+  for (size_t i = 0; i < points.size(); ++i)
+    run.vertices[i] = {bent[i], Within(uv, points[i].inSprite + partOffset), tint, run.values};
   uint32_t* index = run.indices.data();
   uint32_t width = uint32_t(columns) + 1;
   for (uint32_t row = 0; row < uint32_t(rows); ++row)

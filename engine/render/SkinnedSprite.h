@@ -7,7 +7,7 @@ namespace engine {
 
 /// A sprite on a grid that bones bend: cloth, hair, soft creatures.
 ///
-/// The first drawing remembers how the bones lie and binds each point of the grid to the nearest of them;
+/// When it is created it remembers how the bones lie, and binds each point of the grid to the nearest of them;
 /// from then on the picture follows as they move. A bone reaches from its transform to its first child, or is
 /// a point without one.
 class SkinnedSprite : public Renderer {
@@ -17,14 +17,14 @@ class SkinnedSprite : public Renderer {
   std::vector<Ref<Transform>> bones;
   int columns = 4, rows = 4;  ///< cells of the grid
 
-  /// Where each point lies in the sprite's texture, row by row from the lower left. The own ones start as a
-  /// copy of the sprite's and can be moved, to show another frame of a sheet.
-  std::vector<Vector2> SpriteUvs() const;
-  std::vector<Vector2> uvs;
+  /// Of the sprite, from 0 to 1: what the grid covers. Less than all for a sheet of frames.
+  Rect part{{0, 0}, {1, 1}};
+  Vector2 partOffset;  ///< shows what lies this far from `part` instead, in the same place
 
   /// Forgets how the bones lay.
   void Rebind() { points.clear(); }
 
+  void OnCreated() override;
   Bounds GetBounds() const override;
   void Draw(DrawList& list, const Camera& camera) override;
 
@@ -33,6 +33,7 @@ class SkinnedSprite : public Renderer {
     Vector3 inBone[2];  ///< seen from its two nearest bones
     int bone[2];
     float weight;  ///< of the first
+    Vector2 inSprite;
   };
   void Bind();
   void Bend() const;

@@ -80,6 +80,12 @@ AssetFiles<Sprite> drawings(Find);
 Sprite* Sprite::Named(std::string_view path) { return Assets::Find<Sprite>(path).Get(); }
 bool Sprite::Exists(std::string_view path) { return AllAtlases().pictures.contains(std::string(path)); }
 
+Rect Sprite::UvRect() const {
+  const Vector2 whole = texture->Size();
+  return {{textureRect.min.x / whole.x, textureRect.min.y / whole.y},
+          {textureRect.max.x / whole.x, textureRect.max.y / whole.y}};
+}
+
 std::unique_ptr<Sprite> Sprite::Of(Texture& texture, float texelsPerUnit, Vector2 pivot, Rect part) {
   if (part == Rect{}) part = {{0, 0}, texture.Size()};
   auto sprite = std::make_unique<Sprite>();

@@ -25,6 +25,8 @@ class Sprite : public Asset {
 
   /// Relative to the pivot.
   Rect Area() const { return {-pivot, size - pivot}; }
+  /// `textureRect`, from 0 to 1.
+  Rect UvRect() const;
 };
 
 }  // namespace engine

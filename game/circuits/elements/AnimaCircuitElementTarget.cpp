@@ -5,6 +5,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/core/GameManager.h"
+#include "game/rendering/effects/UpdateParticlesUnscaledTime.h"
 #include "game/rendering/sprites/SpriteAnimaHint.h"
 #include "game/scripting/EventAction.h"
 
@@ -198,7 +199,8 @@ void AnimaCircuitElementTarget::DisperseOutline(bool suckParticles) {
 Routine AnimaCircuitElementTarget::Form(float time, bool fromCenter) {
   co_await EndOfFrame();
   outlineParticles->Play();
-  outlineParticles->main.useUnscaledTime = true;
+  if (const auto updater = outlineParticles->GetComponent<UpdateParticlesUnscaledTime>())
+    updater->SetEnabled(true);
   SetSwirling(true);
   outlineParticles->main.simulationSpeed = simulationSpeed;
   while (outlineDispersionProgress > 0) {

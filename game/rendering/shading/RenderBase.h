@@ -122,6 +122,16 @@ class RenderBase : public Component {
   virtual void EnableRenderingComponentState(bool /*active*/) {}
   /// Names the values that this kind has.
   virtual void CreatePropertiesDictionaries() {}
+  /// Those of the colour correction, but the tint.
+  template <class Look>
+  void AddColorCorrection(Look& look) {
+    spriteFloatProperties.Add(SpriteProps::Hue, look.hue);
+    spriteFloatProperties.Add(SpriteProps::Saturation, look.saturation);
+    spriteFloatProperties.Add(SpriteProps::Brightness, look.brightness);
+    spriteFloatProperties.Add(SpriteProps::Contrast, look.contrast);
+    spriteFloatProperties.Add(SpriteProps::OverlayOpacity, look.overlayOpacity);
+    spriteColorProperties.Add(SpriteProps::OverlayColor, look.overlayColor);
+  }
 
   PropertiesByKey<float> spriteFloatProperties;
   PropertiesByKey<Color> spriteColorProperties;

@@ -1,7 +1,7 @@
 #include "game/rendering/sprites/SpriteAnimaHint.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/rendering/shading/ShaderName.h"
+#include "game/rendering/sprites/SharedLooks.h"
 
 namespace VesperinYsra {
 
@@ -54,9 +54,7 @@ void SpriteAnimaHintFlickering::OnBecameInvisible() {
 
 void SpriteAnimaHintFlickering::OnFrame() {
   if (!update) return;
-  ChangeBlock([&](PropertyBlock& values) {
-    values.SetVector("_SineColorChannels"_shader, SineColorChannels(Time::UnscaledNow(), loopduration));
-  });
+  ChangeBlock([&](PropertyBlock& values) { WriteColorCycle(values, loopduration); });
 }
 
 void SpriteAnimaHintFlickering::UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) {

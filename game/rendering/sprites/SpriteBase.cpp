@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ContentCheck.h"
-#include "game/rendering/shading/ShaderName.h"
+#include "game/rendering/sprites/SharedLooks.h"
 
 namespace VesperinYsra {
 
@@ -67,33 +67,19 @@ Vector4 SpriteBase::AtlasCorrected(Vector4 st) {
 
 void SpriteColorCorrected::CreatePropertiesDictionaries() {
   SpriteBase::CreatePropertiesDictionaries();
-  spriteFloatProperties.Add(SpriteProps::Hue, hue);
-  spriteFloatProperties.Add(SpriteProps::Saturation, saturation);
-  spriteFloatProperties.Add(SpriteProps::Brightness, brightness);
-  spriteFloatProperties.Add(SpriteProps::Contrast, contrast);
-  spriteFloatProperties.Add(SpriteProps::OverlayOpacity, overlayOpacity);
   spriteColorProperties.Add(SpriteProps::ColorTint, colorTint);
-  spriteColorProperties.Add(SpriteProps::OverlayColor, overlayColor);
+  AddColorCorrection(*this);
 }
 
 void SpriteColorCorrected::UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) {
   SpriteBase::UpdateCustomPropertiesRuntime(values, all);
   values.SetColor("_ColorTint"_shader, colorTint.value);
-  values.SetFloat("_Contrast"_shader, contrast.value);
-  values.SetMatrix("COLOR_TRANSFORM_HSV"_shader,
-                   ComputeHSV_Matrix({hue.value, saturation.value, brightness.value}));
-  values.SetColor("_OverlayColor"_shader, overlayColor.value);
-  values.SetFloat("_OverlayOpacity"_shader, overlayOpacity.value);
+  WriteColorCorrection(values, *this);
 }
 
 void SpriteColorCorrected::UpdateAnimaVisionProperties(PropertyBlock& values) {
   SpriteBase::UpdateAnimaVisionProperties(values);
-  values.SetColor("_AV_ColorTint"_shader, colorTint.animaValue);
-  values.SetColor("_AV_OverlayColor"_shader, overlayColor.animaValue);
-  values.SetMatrix("AV_COLOR_TRANSFORM_HSV"_shader,
-                   ComputeHSV_Matrix({hue.animaValue, saturation.animaValue, brightness.animaValue}));
-  values.SetFloat("_AV_Contrast"_shader, contrast.animaValue);
-  values.SetFloat("_AV_OverlayOpacity"_shader, overlayOpacity.animaValue);
+  WriteAnimaColorCorrection(values, *this);
 }
 
 void SpriteColorCorrected::StartUpdateProps() {

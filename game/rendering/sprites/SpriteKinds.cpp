@@ -1,7 +1,7 @@
 #include "game/rendering/sprites/SpriteKinds.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/rendering/shading/ShaderName.h"
+#include "game/rendering/sprites/SharedLooks.h"
 #include "game/zuvi/device/Zuvi.h"
 
 namespace VesperinYsra {
@@ -81,21 +81,12 @@ COMPONENT(SpriteHollowkin, SpriteColorCorrected) {
 void SpriteHollowkin::OnFrame() {
   const Zuvi* zuvi = Zuvi::Instance.Get();
   if (!zuvi || !zuvi->IsAnimaVisionOn()) return;
-  ChangeBlock([&](PropertyBlock& values) {
-    values.SetVector("_SineColorChannels"_shader, SineColorChannels(Time::UnscaledNow(), outlineParams.w));
-  });
+  ChangeBlock([&](PropertyBlock& values) { WriteColorCycle(values, outlineParams.w); });
 }
 
 void SpriteHollowkin::UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) {
   SpriteColorCorrected::UpdateCustomPropertiesRuntime(values, all);
-  if (!all) return;
-  values.SetVector("_OutlineParams"_shader, outlineParams);
-  values.SetColor("_OutlineLowpassColor"_shader, outlineLowpassColor);
-  values.SetColor("_OutlineHighpassColor"_shader, outlineHighpassColor);
-  if (colorDistortionTex) {
-    values.SetTexture("_ColorDistortionTexture"_shader, colorDistortionTex);
-    values.SetVector("_ColorDistortionTexture_CST"_shader, AtlasCorrected(colorDistiortion_CST));
-  }
+  if (all) WriteOutline(values, *this, GetRenderer()->sprite);
 }
 
 // --- SpriteLightDetail
