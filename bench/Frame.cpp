@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "bench/Bench.h"
+#include "engine/base/TemporaryFolder.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
@@ -13,7 +14,8 @@ using namespace VesperinYsra;
 
 // An ordinary frame of the first level with all managers, without drawing.
 BENCH(frame) {
-  const auto folder = std::filesystem::temp_directory_path() / "ysra-bench-frame";
+  const engine::TemporaryFolder temporary;
+  const auto folder = temporary.path;
   Folders::SetData(folder);
   const std::string level = "Level_1_1_YsrasHouse";
   Manager::StartGame(level);
@@ -24,6 +26,5 @@ BENCH(frame) {
   Require(Scenes::Active().name == level && PlayerBehaviour::Instance, "Ysra is in the first level");
   const double seconds = MedianSeconds(1200, [] { FrameLoop::Run(1 / 60.0); });
   FrameLoop::Reset();
-  std::filesystem::remove_all(folder);
   Print({.name = "frame", .value = seconds * 1e3, .unit = "ms", .atMost = 1});
 }

@@ -1,10 +1,9 @@
 #include <time.h>
-#include <unistd.h>
-
 #include <filesystem>
 
 #include "bench/Bench.h"
 #include "engine/base/Log.h"
+#include "engine/base/TemporaryFolder.h"
 #include "engine/input/TestDevices.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Scene.h"
@@ -77,7 +76,8 @@ std::vector<double> PlayYsrasHouse() {
 // The middle frame of the first level and its longest one, without drawing. Each play is the same to the
 // frame, so that the middle one of several times is the frame's own.
 BENCH(frame) {
-  const auto saves = std::filesystem::temp_directory_path() / ("bench-house-" + std::to_string(getpid()));
+  const engine::TemporaryFolder temporary;
+  const auto saves = temporary.path;
   Folders::SetData(saves);
   Log::SetOutput(false);
   std::vector<std::vector<double>> plays;
@@ -94,7 +94,6 @@ BENCH(frame) {
     frames.push_back(times[times.size() / 2]);
   }
   std::ranges::sort(frames);
-  std::filesystem::remove_all(saves);
   Log::SetOutput(true);
   Print({.name = "frame", .value = frames[frames.size() / 2], .unit = "ms", .atMost = 1});
   Print({.name = "longest-frame", .value = frames.back(), .unit = "ms", .atMost = 4});

@@ -1,10 +1,9 @@
-#include <unistd.h>
-
 #include <filesystem>
 #include <thread>
 
 #include "bench/Bench.h"
 #include "engine/base/Log.h"
+#include "engine/base/TemporaryFolder.h"
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
@@ -40,8 +39,8 @@ void FillWithLongGame(MasterSaveData& data) {
 BENCH(save) {
   using Clock = std::chrono::steady_clock;
   const auto seconds = [](Clock::duration time) { return std::chrono::duration<double>(time).count(); };
-  const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("bench-save-" + std::to_string(getpid()));
+  const engine::TemporaryFolder temporary;
+  const std::filesystem::path folder = temporary.path;
   engine::Folders::SetData(folder);
   engine::Log::SetOutput(false);
   SaveManager& saves = engine::SceneObject::Create("Saves").AddComponent<SaveManager>();
@@ -66,7 +65,6 @@ BENCH(save) {
   std::ranges::sort(onMainThread);
   std::ranges::sort(untilOnDisk);
   Require(std::filesystem::file_size(AndroidAdapter::SaveFilePath()) > 500'000, "the long game is on disk");
-  std::filesystem::remove_all(folder);
   engine::Log::SetOutput(true);
   Print({.name = "save",
          .value = onMainThread[rounds / 2] * 1e3,

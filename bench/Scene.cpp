@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "bench/Bench.h"
+#include "engine/base/TemporaryFolder.h"
 #include "engine/object/SceneObject.h"
 #include "engine/object/TypeTable.h"
 #include "engine/scene/Content.h"
@@ -44,7 +45,8 @@ double Median(std::vector<double> values) {
 
 // 10,000 objects in all, a tree with ten children each, load in the background and come to life.
 BENCH(scene) {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "bench-scene";
+  const engine::TemporaryFolder temporary;
+  const std::filesystem::path folder = temporary.path;
   std::filesystem::create_directories(folder / "scenes");
   {
     std::ofstream file(folder / "scenes/Bench.scene");
@@ -75,7 +77,6 @@ BENCH(scene) {
     FrameLoop::Run(1 / 60.0);
     FrameLoop::Run(1 / 60.0);
   }
-  std::filesystem::remove_all(folder);
 
   Print({.name = "scene", .value = Median(activating) * 1e3, .unit = "ms to activate", .atMost = 16});
   Print({.name = "scene loading",

@@ -3,6 +3,7 @@
 
 #include "bench/Bench.h"
 #include "engine/app/Window.h"
+#include "engine/base/TemporaryFolder.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
@@ -15,7 +16,8 @@ using namespace VesperinYsra;
 // The player stands at the seam of two levels: the next one loads and is held, comes to life, and the one
 // that she came from goes. The longest frame on the way counts, with all that is drawn in it.
 BENCH(seam) {
-  const auto folder = std::filesystem::temp_directory_path() / "ysra-bench-seam";
+  const engine::TemporaryFolder temporary;
+  const auto folder = temporary.path;
   Folders::SetData(folder);
   Content::LayOver("tests/content");
   Window::Open("bench", 1280, 720, Window::Mode::Hidden);
@@ -58,5 +60,4 @@ BENCH(seam) {
   FrameLoop::Reset();
   Window::Close();
   Content::Refresh();
-  std::filesystem::remove_all(folder);
 }

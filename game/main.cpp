@@ -1,17 +1,35 @@
-// build/ysra [SCENE]
-
 #include <cstdio>
 #include <exception>
+#include <string_view>
 
 #include "engine/app/Application.h"
+#include "engine/app/Window.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 
 using namespace VesperinYsra;
 
+static constexpr const char* usage = R"(ysra            starts the game
+ysra SCENE      starts it in a scene of content/scenes
+ysra --version
+ysra --help
+
+GAME_DATA=FOLDER keeps saves and preferences there; GAME_PLATFORM=Linux runs the desktop edition.
+)";
+
 int main(int argc, char** argv) {
+  const std::string_view first = argc > 1 ? argv[1] : "";
+  if (first == "--version") {
+    std::puts("Ysra " PROJECT_VERSION);
+    return 0;
+  }
+  if (first.starts_with('-')) {
+    std::fputs(usage, first == "--help" ? stdout : stderr);
+    return first == "--help" ? 0 : 2;
+  }
   try {
     engine::Application::Start({.title = "Ysra"});
+    engine::Window::SetIcon("textures/icon.png");
     Manager::StartGame(argc > 1 ? argv[1] : SceneLoadingManager::mainMenuSceneName);
     engine::Application::Run();
     engine::Application::Close();

@@ -7,6 +7,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/render/internal/GraphicsDevice.h"
+#include "engine/render/internal/ImageFile.h"
 
 namespace engine {
 namespace {
@@ -63,6 +64,18 @@ void Window::Close() {
 }
 
 bool Window::IsOpen() { return isOpen; }
+
+void Window::SetIcon(const std::string& path) {
+  const ImageFile image = ImageFile::Read(path);
+  if (!window || image.texels.empty()) return;
+  std::vector<Color32> topRowFirst;
+  for (auto end = image.texels.end(); end != image.texels.begin(); end -= image.width)
+    topRowFirst.insert(topRowFirst.end(), end - image.width, end);
+  SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(topRowFirst.data(), image.width, image.height, 32,
+                                                         image.width * 4, SDL_PIXELFORMAT_RGBA32);
+  SDL_SetWindowIcon(window, icon);
+  SDL_FreeSurface(icon);
+}
 
 int Window::Width() {
   int w = width, h = height;

@@ -20,6 +20,8 @@ class Window {
   static void Open(const std::string& title, int width, int height, Mode mode = Mode::Visible);
   static void Close();
   static bool IsOpen();
+  /// From a picture file of the content. A missing one changes nothing.
+  static void SetIcon(const std::string& path);
 
   /// In pixels.
   static int Width();

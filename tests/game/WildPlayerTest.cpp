@@ -22,6 +22,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Window.h"
 #include "engine/base/Log.h"
+#include "engine/base/TemporaryFolder.h"
 #include "engine/input/TestDevices.h"
 #include "engine/math/Random.h"
 #include "engine/object/TypeTable.h"
@@ -456,8 +457,8 @@ class Life {
 TEST(WildPlayer, DISABLED_ChildProcess) {
   const char* seed = std::getenv("YSRA_SEED");
   const char* stretches = std::getenv("YSRA_STRETCHES");
-  const std::filesystem::path saves =
-      std::filesystem::temp_directory_path() / ("ysra-wild-" + std::to_string(getpid()));
+  const engine::TemporaryFolder temporary;
+  const std::filesystem::path saves = temporary.path;
   Folders::SetData(saves);
   setenv("GALLIUM_NOOP", "true", 1);  // nobody looks
   std::signal(SIGXFSZ, SIG_IGN);      // a full disk is an error, not the end
@@ -475,7 +476,6 @@ TEST(WildPlayer, DISABLED_ChildProcess) {
         << "seed " << (seed ? seed : "28") << ", life " << story.life << ": "
         << (WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "see above");
   }
-  std::filesystem::remove_all(saves);
 }
 
 TEST(WildPlayer, FindsTheGameAliveAndItsSaveComplete) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <unistd.h>
-
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -15,16 +13,13 @@ class ContentWorld : public World {
  public:
   void SetUp() override {
     World::SetUp();
-    folder = std::filesystem::temp_directory_path() /
-             ("content-" + std::to_string(getpid()) +
-              testing::UnitTest::GetInstance()->current_test_info()->name());
+    folder = temporary.path;
     std::filesystem::create_directories(folder);
   }
   void TearDown() override {
     World::TearDown();
     engine::Background::SetExact(false);
     engine::Content::Refresh();
-    std::filesystem::remove_all(folder);
   }
 
   void File(const std::string& path, const std::string& text) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <unistd.h>
-
 #include <filesystem>
 #include <memory>
 
@@ -25,14 +23,9 @@ class GameWorld : public World {
 
   void SetUp() override {
     World::SetUp();
-    folder = std::filesystem::temp_directory_path() / ("ysra-test-" + std::to_string(getpid()));
-    std::filesystem::remove_all(folder);
+    folder = temporary.path / "data";
     engine::Folders::SetData(folder);
     StartGame();
-  }
-  void TearDown() override {
-    World::TearDown();
-    std::filesystem::remove_all(folder);
   }
 
   /// As if the program was ended at this moment and started anew.

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/Log.h"
+#include "engine/base/TemporaryFolder.h"
 #include "engine/object/TypeTable.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
@@ -14,6 +15,7 @@
 /// A clean engine for each test. An error in the log fails the test, unless ExpectError announces it.
 class World : public testing::Test {
  public:
+  const engine::TemporaryFolder temporary;
   std::vector<std::string> log;  ///< warnings and errors
 
   void SetUp() override {

@@ -1,5 +1,3 @@
-#include <unistd.h>
-
 #include <filesystem>
 #include <fstream>
 
@@ -85,7 +83,7 @@ class ClipPlayerTest : public World {
  public:
   void SetUp() override {
     World::SetUp();
-    folder = std::filesystem::temp_directory_path() / ("ysra-clips-" + std::to_string(getpid()));
+    folder = temporary.path;
     std::filesystem::create_directories(folder / "animators");
     std::ofstream(folder / "animators/TestBell.clips")
         << "clip swing 1\n  set swing 0:0 1:10 linear\n  on 0.5 Ring\n";

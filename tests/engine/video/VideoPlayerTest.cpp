@@ -1,7 +1,5 @@
 #include "engine/video/VideoPlayer.h"
 
-#include <unistd.h>
-
 #include <cmath>
 #include <filesystem>
 #include <random>
@@ -123,8 +121,7 @@ TEST_F(VideoPlayerTest, AFilmThatCannotBePlayedEndsLikeOneThatWasWatched) {
 TEST_F(VideoPlayerTest, DamagedFilmsEnd) {
   ExpectError("damaged.mkv cannot be played");
   const std::string whole = ReadWholeFile(Content::Find(film));
-  const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("ysra-films-" + std::to_string(getpid()));
+  const std::filesystem::path folder = temporary.path;
   std::filesystem::create_directories(folder);
   Content::LayOver(folder);
   player->file = "damaged.mkv";
@@ -142,7 +139,6 @@ TEST_F(VideoPlayerTest, DamagedFilmsEnd) {
     EXPECT_TRUE(player->loop || !player->IsPlaying()) << "film " << round;
     player->Stop();
   }
-  std::filesystem::remove_all(folder);
 }
 
 TEST_F(VideoPlayerTest, SeeksPausesAndGoesOn) {

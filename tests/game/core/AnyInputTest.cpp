@@ -1,6 +1,4 @@
 // Whatever is pressed, pulled out or left alone in a level: the game goes on, and afterwards can be played.
-#include <unistd.h>
-
 #include <filesystem>
 
 #include "engine/app/Application.h"
@@ -21,8 +19,7 @@ using namespace VesperinYsra;
 class AnyInputTest : public World {
  public:
   using Kind = TestDevices::Kind;
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("ysra-any-" + std::to_string(getpid()));
+  std::filesystem::path folder = temporary.path;
   TestDevices input;
 
   void SetUp() override {
@@ -30,10 +27,6 @@ class AnyInputTest : public World {
     std::filesystem::remove_all(folder);
     Folders::SetData(folder);
     Background::SetExact(true);
-  }
-  void TearDown() override {
-    World::TearDown();
-    std::filesystem::remove_all(folder);
   }
 
   template <class List>

@@ -27,13 +27,9 @@ class PausingTest : public World {
   TestDevices input;
 
   void SetUp() override {
-    folder = std::filesystem::temp_directory_path() / ("ysra-pausing-" + std::to_string(getpid()));
+    folder = temporary.path;
     Folders::SetData(folder);
     Begin();
-  }
-  void TearDown() override {
-    World::TearDown();
-    std::filesystem::remove_all(folder);
   }
   void Begin() {
     World::SetUp();

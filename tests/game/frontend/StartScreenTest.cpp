@@ -25,16 +25,11 @@ class StartScreenTest : public World {
 
   void SetUp() override {
     World::SetUp();
-    folder = std::filesystem::temp_directory_path() / ("ysra-start-" + std::to_string(getpid()));
-    std::filesystem::remove_all(folder);
+    folder = temporary.path;
     Folders::SetData(folder);
     Background::SetExact(true);
     Content::LayOver("tests/content");
     Scenes::LoadNow("StartScreen");
-  }
-  void TearDown() override {
-    World::TearDown();
-    std::filesystem::remove_all(folder);
   }
   StartScreenManager& Screen() { return *StartScreenManager::Instance; }
 

@@ -1,6 +1,4 @@
 // Ten minutes of senseless input on the course, as fast as the machine can.
-#include <unistd.h>
-
 #include <filesystem>
 
 #include "engine/animation/Animator.h"
@@ -16,8 +14,7 @@ using namespace VesperinYsra;
 class RandomInputTest : public World {
  public:
   using State = Character::CharacterMovementState;
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("ysra-hands-" + std::to_string(getpid()));
+  std::filesystem::path folder = temporary.path;
   TestDevices input;
 
   void SetUp() override {
@@ -28,7 +25,6 @@ class RandomInputTest : public World {
   void TearDown() override {
     World::TearDown();
     Content::Refresh();
-    std::filesystem::remove_all(folder);
   }
 
   static PlayerBehaviour& Ysra() { return *PlayerBehaviour::Instance; }

@@ -1,7 +1,5 @@
 #include "game/scripting/actions/story/EventAction_BeginStory.h"
 
-#include <unistd.h>
-
 #include <filesystem>
 
 #include "engine/base/Background.h"
@@ -25,15 +23,10 @@ class BeginStoryTest : public World {
   void SetUp() override {
     World::SetUp();
     Background::SetExact(true);
-    folder = std::filesystem::temp_directory_path() / ("ysra-begin-" + std::to_string(getpid()));
-    std::filesystem::remove_all(folder);
+    folder = temporary.path;
     Folders::SetData(folder);
     Scenes::LoadNow("StartScreen");
     Frames(150);
-  }
-  void TearDown() override {
-    World::TearDown();
-    std::filesystem::remove_all(folder);
   }
 
   template <class Condition>

@@ -29,7 +29,8 @@ TEST_F(SaveActionsTest, AChapterIsFoundWhicheverWayItsPathIsWritten) {
   const std::filesystem::path file = folder / "ChapterSaveFiles/Chapter1/Start.json";
   std::filesystem::create_directories(file.parent_path());
   std::filesystem::create_directories(folder / "content/scenes");
-  std::ofstream(folder / "content/scenes/Level_1_2_Rooftops.scene") << "Story: ProgressionEventManager\n";
+  std::ofstream(folder / "content/scenes/Level_1_2_Rooftops.scene")
+      << "Story: ProgressionEventManager\nDoor: CheckPoint\n";
   Content::LayOver(folder / "content");
   MasterSaveData chapter;
   SaveSlot& slot = chapter.CreateNewSaveSlot();

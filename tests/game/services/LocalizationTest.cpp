@@ -15,8 +15,7 @@ namespace {
 class LocalizationTest : public GameWorld {
  protected:
   void SetUp() override {
-    content = std::filesystem::temp_directory_path() / ("ysra-languages-" + std::to_string(getpid()));
-    std::filesystem::remove_all(content);
+    content = temporary.path / "content";
     Write("languagelist/LanguageList.txt", R"({"languages": [
         {"ID": 4, "name": "Klingon", "useBold": false},
         {"ID": 7, "name": "English", "cultureInfo": "en-GB", "isDefault": true},
@@ -39,7 +38,6 @@ class LocalizationTest : public GameWorld {
   void TearDown() override {
     GameWorld::TearDown();
     Content::Refresh();
-    std::filesystem::remove_all(content);
   }
   void AddManagers(SceneObject& managers) override {
     Platform::SetLocale(locale);

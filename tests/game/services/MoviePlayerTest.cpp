@@ -15,7 +15,7 @@ class MoviePlayerTest : public GameWorld {
  protected:
   void SetUp() override {
     // Ten seconds long.
-    content = std::filesystem::temp_directory_path() / ("ysra-films-" + std::to_string(getpid()));
+    content = temporary.path / "content";
     std::filesystem::create_directories(content / "Movies/Android");
     std::filesystem::copy_file("tests/engine/video/flashes.mkv", content / "Movies/Android/Flashes.mkv",
                                std::filesystem::copy_options::overwrite_existing);
@@ -31,7 +31,6 @@ class MoviePlayerTest : public GameWorld {
   void TearDown() override {
     GameWorld::TearDown();
     Content::Refresh();
-    std::filesystem::remove_all(content);
   }
   void AddManagers(SceneObject& managers) override {
     Copy(Template::Named("overlay/Overlay"), &managers.GetTransform());

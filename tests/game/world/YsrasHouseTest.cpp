@@ -1,7 +1,5 @@
 // The stairs of the first level double back: each flight lets through who has just come off it. They lead
 // through the floor above them, where a jump must not leave her.
-#include <unistd.h>
-
 #include <filesystem>
 
 #include "engine/base/Background.h"
@@ -15,8 +13,7 @@ using namespace VesperinYsra;
 
 class YsrasHouseTest : public World {
  protected:
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("ysra-house-" + std::to_string(getpid()));
+  std::filesystem::path folder = temporary.path;
   TestDevices input;
 
   void SetUp() override {
@@ -27,10 +24,6 @@ class YsrasHouseTest : public World {
     Scenes::LoadNow("Level_1_1_YsrasHouse");
     input.Use(TestDevices::Kind::Keyboard);
     Frames(10);
-  }
-  void TearDown() override {
-    World::TearDown();
-    std::filesystem::remove_all(folder);
   }
 
   using State = Character::CharacterMovementState;

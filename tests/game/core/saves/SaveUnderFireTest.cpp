@@ -49,8 +49,8 @@ struct Life : GameWorld {
 
 // Runs in a process that has no threads yet, because only such a one can make others.
 TEST(SaveUnderFire, DISABLED_ChildProcess) {
-  const std::filesystem::path saves =
-      std::filesystem::temp_directory_path() / ("ysra-killed-" + std::to_string(getpid()));
+  const engine::TemporaryFolder temporary;
+  const std::filesystem::path saves = temporary.path;
   auto& counts =
       *new (mmap(nullptr, sizeof(Counts), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Counts;
   const char* wanted = std::getenv("YSRA_LIVES");
@@ -71,7 +71,6 @@ TEST(SaveUnderFire, DISABLED_ChildProcess) {
     waitpid(life, nullptr, 0);
   }
   EXPECT_GT(counts.saved, lives);
-  std::filesystem::remove_all(saves);
 }
 
 TEST(SaveUnderFire, NothingIsLostButTheSaveInProgress) {
