@@ -345,6 +345,7 @@ void Animator::BeforeDrawing() {
     CatchUp();
   else
     Turn(0, false);
+  if (core->figure && core->figure->WasPlaced()) Show(0);
 }
 
 void Animator::Turn(float seconds, bool callsFrames) {

@@ -9,7 +9,11 @@
 
 namespace engine {
 
-COMPONENT(Figure, SpriteRenderer) {}
+COMPONENT(Figure, SpriteRenderer) {
+  STATE(Hips);
+  STATE(RightHand);
+  STATE(LeftHand);
+}
 
 static const ContentRule<Figure> needsPerson([](const Figure& self, ContentReport& report) {
   if (!self.sprite) return report.Add("a figure needs the sheet of a person", "sprite");
@@ -20,10 +24,17 @@ static const ContentRule<Figure> needsPerson([](const Figure& self, ContentRepor
 
 namespace {
 
-/// A body that is put elsewhere by more than this does not glide there, and its hair does not fly.
-constexpr float farAway = 0.5f;
+constexpr float longestSway = 0.5f;    ///< units in a frame; beyond it hair and coat do not fly
+constexpr float noticeableGap = 0.1f;  ///< units; a smaller one is closed in the time of the clip's own blend
+constexpr float turningWidth = 0.6f;   ///< who is mirrored without a clip opens from this width
 
-constexpr int placesX[] = {Pose::HipsX, Pose::FootRX, Pose::FootLX, Pose::HoldRX, Pose::HoldLX};
+/// Seen from the front or back, a clip's forward leads into the picture.
+Pose Centered(Pose pose) {
+  if (pose.view != FigureView::Side) pose.Move(-pose[Pose::HipsX], 0);
+  return pose;
+}
+
+Vector2 HipsOf(const Pose& pose) { return {pose[Pose::HipsX], pose[Pose::HipsY]}; }
 
 }  // namespace
 
@@ -76,7 +87,7 @@ const Figure::Cut& Figure::Prepared() const {
 }
 
 void Figure::Show(const Pose& newPose) {
-  pose = newPose;
+  pose = Centered(newPose);
   restLeft = 0;
 }
 
@@ -104,16 +115,6 @@ Vector3 Figure::PlaceOf(Bone bone) const {
   return transform->ToWorld({flipX ? -place.x : place.x, place.y, 0});
 }
 
-/// How far the object went since the last time, as its own right and up.
-Vector2 Figure::Moved(float seconds) {
-  const Vector3 now = transform->Position();
-  const Vector3 way = hasPlace ? now - lastPlace : Vector3{};
-  lastPlace = now;
-  hasPlace = true;
-  const float facing = transform->WorldScale().x * (flipX ? -1 : 1) < 0 ? -1.f : 1.f;
-  return {way.x * facing, way.y};
-}
-
 void Figure::Follow(std::span<const Motion> motions, bool hardCut, float blendSeconds, float step) {
   Pose next = motions[0].clip->PoseAt(motions[0].time);
   for (const Motion& over : motions.subspan(1)) {
@@ -124,36 +125,52 @@ void Figure::Follow(std::span<const Motion> motions, bool hardCut, float blendSe
     }
   }
 
-  const bool isFirst = !hasPlace;
-  const Vector2 moved = Moved(step);
-  const Vector2 hips{pose[Pose::HipsX], pose[Pose::HipsY]};
-  if (hardCut) {
-    // The clip may have carried the body to where the object is put now: then it is the world that counts.
-    Vector2 jump = hips - Vector2{next[Pose::HipsX], next[Pose::HipsY]};
-    const Vector2 inWorld = jump - moved;
-    const Vector2 shift = inWorld.LengthSquared() < jump.LengthSquared() ? moved : Vector2{};
-    jump = jump - shift;
-    restLeft = isFirst || jump.Length() > farAway ? 0 : blendSeconds;
-    restSeconds = blendSeconds;
-    for (int i = 0; i < Pose::ChannelCount; ++i) rest.value[i] = pose.value[i] - next.value[i];
-    for (const int x : placesX) {
-      rest.value[x] -= shift.x;
-      rest.value[x + 1] -= shift.y;
-    }
+  next = Centered(next);
+
+  // The last picture, as the object sees it from where it is now.
+  const PlacementDetector::Change change = placements.Take(*transform, FacesLeft());
+  if (change.mirrored) pose.Mirror();
+  pose.Move(-change.placed.x, -change.placed.y);
+  const bool wasPlaced = change.mirrored || change.placed != Vector2{};
+
+  if (hardCut || change.mirrored) turnIsDone = !hardCut && next.turned && !pose.turned;
+  if (turnIsDone && next.turned) next.Mirror();
+
+  if (change.isFirst) {
+    restLeft = 0;
+  } else if (hardCut || wasPlaced) {
+    BeginBlend(next, hardCut ? blendSeconds : placementBlendTime, wasPlaced);
+  } else {
+    restLeft -= step;
+  }
+  if (restLeft > 0) AddRest(next);
+
+  const Vector2 way = change.way - change.placed + HipsOf(next) - HipsOf(pose);
+  if (way.Length() < longestSway && !change.isFirst) sway.Follow(way.x, way.y, step);
+  pose = next;
+}
+
+void Figure::BeginBlend(const Pose& next, float seconds, bool wasPlaced) {
+  const float gap = Distance(HipsOf(pose), HipsOf(next));
+  if (gap > noticeableGap) seconds = wasPlaced ? placementBlendTime : std::max(seconds, std::min(gap, placementBlendTime));
+  restLeft = restSeconds = gap > longestBlend ? 0 : seconds;
+  for (int i = 0; i < Pose::ChannelCount; ++i) rest.value[i] = pose.value[i] - next.value[i];
+  restFloor = std::min({pose[Pose::FootRY], pose[Pose::FootLY], 0.f});
+  const bool turns = pose.turned != next.turned && next.view == FigureView::Side;
+  if (turns) {
+    rest[Pose::Width] = std::min(turningWidth - next[Pose::Width], 0.f);
+  } else if (pose.view != next.view) {
     rest[Pose::Width] = 0;
   }
-  if (restLeft > 0) {
-    if (!hardCut) restLeft -= step;
-    const float share = SmoothStep(0, 1, restLeft / std::max(restSeconds, 1e-4f));
-    const float floors[] = {std::min(next[Pose::FootRY], 0.f), std::min(next[Pose::FootLY], 0.f)};
-    for (int i = 0; i < Pose::ChannelCount; ++i) next.value[i] += rest.value[i] * share;
-    next[Pose::FootRY] = std::max(next[Pose::FootRY], floors[0]);
-    next[Pose::FootLY] = std::max(next[Pose::FootLY], floors[1]);
-  }
+}
 
-  const Vector2 way = moved + Vector2{next[Pose::HipsX], next[Pose::HipsY]} - hips;
-  if (way.Length() < farAway && !isFirst) sway.Follow(way.x, way.y, step);
-  pose = next;
+void Figure::AddRest(Pose& next) const {
+  const float share = SmoothStep(0, 1, restLeft / restSeconds);
+  // The blend presses no foot into the ground.
+  const float floors[] = {std::min(next[Pose::FootRY], restFloor * share), std::min(next[Pose::FootLY], restFloor * share)};
+  for (int i = 0; i < Pose::ChannelCount; ++i) next.value[i] += rest.value[i] * share;
+  next[Pose::FootRY] = std::max(next[Pose::FootRY], floors[0]);
+  next[Pose::FootLY] = std::max(next[Pose::FootLY], floors[1]);
 }
 
 Bounds Figure::GetBounds() const {

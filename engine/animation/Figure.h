@@ -6,6 +6,7 @@
 
 #include "engine/animation/internal/FigureParts.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/animation/PlacementDetector.h"
 
 namespace engine {
 
@@ -15,10 +16,15 @@ struct Clip;
 /// (colour, material, property block, sorting) works on the whole person. Its Animator tells it how to stand.
 ///
 /// `sprite = figures/ysra` says who it is: the sheet of the parts, cut up by the .figure file beside it.
-/// The pivot is on the ground between the feet. When a state is played hard, the body still glides into the
-/// new pose.
+/// The pivot is on the ground between the feet. When a state is played hard, the body still blends into the new pose.
+///
+/// An object that is placed or mirrored at once leaves its figure where it was; what the clip does not take up of the
+/// way is blended away. Nothing has to be called for that. Beyond `longestBlend` it is a teleport.
 class Figure : public SpriteRenderer {
  public:
+  static constexpr float longestBlend = 1.5f;        ///< units
+  static constexpr float placementBlendTime = 0.2f;  ///< seconds
+
   /// How it stands now, before hair and coat.
   const Pose& CurrentPose() const { return pose; }
   /// Shows a pose at once; the next frame of an animator on this object replaces it.
@@ -29,6 +35,9 @@ class Figure : public SpriteRenderer {
   bool LooksLike(const Figure& other) const;
   /// Where a bone's joint is in the world.
   Vector3 PlaceOf(Bone bone) const;
+  Vector3 Hips() const { return PlaceOf(Bone::Hips); }
+  Vector3 RightHand() const { return PlaceOf(Bone::HandR); }  ///< the wrist
+  Vector3 LeftHand() const { return PlaceOf(Bone::HandL); }
 
   Bounds GetBounds() const override;
   void Draw(DrawList& list, const Camera& camera) override;
@@ -46,20 +55,26 @@ class Figure : public SpriteRenderer {
     uint32_t parts = ~0u;
   };
   void Follow(std::span<const Motion> motions, bool hardCut, float blendSeconds, float step);
+  /// After its animator's turn in this frame.
+  bool WasPlaced() const { return placements.HasNews(*transform, FacesLeft()); }
+  bool FacesLeft() const { return transform->WorldScale().x * (flipX ? -1 : 1) < 0; }
+  /// From the pose that is shown to this one.
+  void BeginBlend(const Pose& next, float seconds, bool wasPlaced);
+  void AddRest(Pose& next) const;
 
   struct Cut;  ///< the parts on their sheet, as they are drawn
 
   /// Up to date with the sprite.
   const Cut& Prepared() const;
-  Vector2 Moved(float seconds);
 
   mutable std::shared_ptr<const Cut> cut;
   Pose pose;
   Pose rest;  ///< what is left of the pose before the last cut
   float restLeft = 0, restSeconds = 0;
+  float restFloor = 0;     ///< how far below the pivot the feet were at the cut
+  bool turnIsDone = false;  ///< the object was mirrored while this clip showed the person turned
   Sway sway;
-  Vector3 lastPlace;
-  bool hasPlace = false;
+  PlacementDetector placements;
 };
 
 }  // namespace engine

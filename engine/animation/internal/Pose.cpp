@@ -13,6 +13,18 @@ std::uint32_t Pose::PartsNamed(std::string_view name) {
   return 0;
 }
 
+void Pose::Move(float x, float y) {
+  for (const int place : {HipsX, FootRX, FootLX, HoldRX, HoldLX}) {
+    value[place] += x;
+    value[place + 1] += y;
+  }
+}
+
+void Pose::Mirror() {
+  Move(-2 * value[HipsX], 0);
+  turned = !turned;
+}
+
 Pose Pose::Swapped() const {
   constexpr std::pair<Channel, Channel> pairs[] = {
       {ArmR, ArmL},     {ElbowR, ElbowL},       {HandR, HandL},   {OutR, OutL},     {FootRX, FootLX},

@@ -61,6 +61,10 @@ struct Pose {
 
   /// The same attitude with right and left exchanged.
   Pose Swapped() const;
+  /// Moves the whole person: hips, feet and what the hands hold.
+  void Move(float x, float y);
+  /// The same picture on an object that faces the other way.
+  void Mirror();
 };
 
 }  // namespace engine

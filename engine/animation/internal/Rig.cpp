@@ -109,7 +109,7 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
     const float seen = std::max(std::hypot(dx, dy), length * 0.3f);
     bone(b) = Place(from, std::atan2(dx, -dy) * radiansToDegrees, seen / length);
   };
-  const auto flat = [&](Vector2 p, float sideways) { return side ? p : Vector2{sideways, p.y}; };
+  const auto flat = [&](Vector2 p, float sideways) { return side ? p : Vector2{spine.hips.x + sideways, p.y}; };
 
   const auto back = [&](Vector2 from, float lean) {
     return side ? Place(from, -lean) : Place(flat(from, 0), 0, std::cos(lean * degreesToRadians));
@@ -182,7 +182,7 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
   const float spin = side ? -pose[Pose::Spin] : 0;
   const float c = std::cos(spin * degreesToRadians), s = std::sin(spin * degreesToRadians);
   const float width = pose[Pose::Width] * (pose.turned ? -1 : 1);
-  const float middle = side ? spine.hips.x : 0;
+  const float middle = spine.hips.x;
   for (BoneTransform& t : skeleton) {
     if (spin != 0) {
       const Vector2 at = spine.hips + Vector2{(t.x - spine.hips.x) * c - (t.y - spine.hips.y) * s,
