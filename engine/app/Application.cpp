@@ -40,6 +40,13 @@ static void TellAll(Callback callback, const char* name, Call call) {
   }
 }
 
+/// The part of the window that is not bars, from 0 to 1.
+static Rect ShownShare() {
+  const Rect area = Screen::AreaInWindow();
+  const float width = float(Window::Width()), height = float(Window::Height());
+  return {{area.min.x / width, area.min.y / height}, {area.max.x / width, area.max.y / height}};
+}
+
 static void ReadWindowEvents() {
   if (!SDL_WasInit(SDL_INIT_EVENTS)) return;
   SDL_Event event;
@@ -61,7 +68,7 @@ static void ReadWindowEvents() {
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::ChangeFocus(true);
         break;
       default:
-        if (!isPlay) SdlDevices::Handle(event, {float(Screen::Width()), float(Screen::Height())});
+        if (!isPlay) SdlDevices::Handle(event, {float(Screen::Width()), float(Screen::Height())}, ShownShare());
     }
   }
 }

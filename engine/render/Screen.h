@@ -15,8 +15,11 @@ class Screen {
   static int Width();
   static int Height();
   static float Aspect() { return float(Width()) / float(Height()); }
-  /// 0 by 0: that of the window.
+  /// 0 by 0: that of the window. The picture keeps this shape in any window, and gets fewer pixels in one that is too
+  /// small for them.
   static void SetResolution(int width, int height);
+  /// The pixels of the window that show it; the rest are black bars.
+  static Rect AreaInWindow();
 
   /// While nobody looks, everything happens as always, but the screen's picture is not drawn. For plays,
   /// which look at few frames.

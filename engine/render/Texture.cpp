@@ -220,8 +220,8 @@ void RenderTexture::Clear(Color color, const Rect& part) {
   gpu::Clear(color, depth != 0, &part);
 }
 
-void RenderTexture::CopyToWindow(int windowWidth, int windowHeight) const {
-  gpu::CopyToWindow(target, width, height, windowWidth, windowHeight);
+void RenderTexture::CopyToWindow(const Rect& area) const {
+  gpu::CopyToWindow(target, width, height, int(area.min.x), int(area.min.y), int(area.Width()), int(area.Height()));
 }
 
 void RenderTexture::Draw(const Texture& source, Rect part, const Material* material, int pass) {

@@ -112,7 +112,7 @@ class RenderTexture : public Texture {
   // For the drawing itself.
   void Use(const Rect& area) const;
   void NeedDepthBuffer() const;
-  void CopyToWindow(int windowWidth, int windowHeight) const;
+  void CopyToWindow(const Rect& area) const;
   /// How far everything is, drawn beside the colours: 0 near, 1 far. Null until it is asked for.
   const Texture* DepthPicture() const { return depthPicture.get(); }
   void NeedDepthPicture(bool needed);

@@ -40,7 +40,7 @@ static Key KeyOf(SDL_Keycode code) {
       {SDLK_SPACE, Key::Space},
       {SDLK_RETURN, Key::Return},
       {SDLK_ESCAPE, Key::Escape},
-      {SDLK_AC_BACK, Key::Escape},
+      {SDLK_AC_BACK, Key::Backspace},
       {SDLK_BACKSPACE, Key::Backspace},
       {SDLK_TAB, Key::Tab},
       {SDLK_DELETE, Key::Delete},
@@ -142,15 +142,17 @@ void Input::ConfineMouse(bool on) {
   if (SDL_Window* window = SDL_GetKeyboardFocus()) SDL_SetWindowMouseGrab(window, on ? SDL_TRUE : SDL_FALSE);
 }
 
-static Vector2 ToScreen(float x, float y, Uint32 windowId, Vector2 screenSize) {
-  int width = 0, height = 0;
-  if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
-  if (width <= 0 || height <= 0) return {x, screenSize.y - y};
-  return {x / float(width) * screenSize.x, (1 - y / float(height)) * screenSize.y};
-}
-
-void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
+void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize, const Rect& shown) {
   if (!keyboard) return;
+  // From shares of the window, counted from its upper left corner.
+  const auto toScreen = [&](float x, float y) {
+    return Vector2{(x - shown.min.x) / shown.Width() * screenSize.x, (1 - y - shown.min.y) / shown.Height() * screenSize.y};
+  };
+  const auto moveMouse = [&](int x, int y, Uint32 windowId) {
+    int width = int(screenSize.x), height = int(screenSize.y);
+    if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
+    Input::MoveMouse(toScreen(float(x) / float(std::max(width, 1)), float(y) / float(std::max(height, 1))));
+  };
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
@@ -159,8 +161,7 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
       break;
 
     case SDL_MOUSEMOTION:
-      Input::MoveMouse(
-          ToScreen(float(event.motion.x), float(event.motion.y), event.motion.windowID, screenSize));
+      moveMouse(event.motion.x, event.motion.y, event.motion.windowID);
       mouse->FeedMotion(int(MouseElement::MoveX), float(event.motion.xrel));
       mouse->FeedMotion(int(MouseElement::MoveY), float(-event.motion.yrel));
       break;
@@ -171,8 +172,7 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
                                            MouseElement::ForwardButton};
       int button = event.button.button - 1;
       if (button < 0 || button >= int(std::size(elements))) break;
-      Input::MoveMouse(
-          ToScreen(float(event.button.x), float(event.button.y), event.button.windowID, screenSize));
+      moveMouse(event.button.x, event.button.y, event.button.windowID);
       mouse->Feed(int(elements[button]), event.type == SDL_MOUSEBUTTONDOWN ? 1 : 0);
       break;
     }
@@ -184,7 +184,7 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize) {
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
       Input::PutFinger(int(event.tfinger.fingerId),
-                       {event.tfinger.x * screenSize.x, (1 - event.tfinger.y) * screenSize.y});
+                       toScreen(event.tfinger.x, event.tfinger.y));
       break;
     case SDL_FINGERUP:
       Input::LiftFinger(int(event.tfinger.fingerId));

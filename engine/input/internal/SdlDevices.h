@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/math/Vector.h"
+#include "engine/math/Rect.h"
 
 union SDL_Event;
 
@@ -15,7 +15,8 @@ class SdlDevices {
   /// Plugs in the keyboard and the mouse; gamepads announce themselves by events.
   static void Start();
   /// Positions are given to the game in pixels of a screen of this size, whatever the size of the window.
-  static void Handle(const SDL_Event& event, Vector2 screenSize);
+  /// `shown` is the part of the window that the screen fills, from 0 to 1.
+  static void Handle(const SDL_Event& event, Vector2 screenSize, const Rect& shown = {{0, 0}, {1, 1}});
 };
 
 }  // namespace engine

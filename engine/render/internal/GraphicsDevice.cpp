@@ -173,13 +173,17 @@ void Read(Handle target, int width, int height, void* texels) {
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texels);
 }
 
-void CopyToWindow(Handle target, int width, int height, int windowWidth, int windowHeight) {
+void CopyToWindow(Handle target, int width, int height, int areaX, int areaY, int areaWidth, int areaHeight) {
   if (!context) return;
   glBindFramebuffer(GL_READ_FRAMEBUFFER, target);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
   glDisable(GL_SCISSOR_TEST);
-  bool alike = width == windowWidth && height == windowHeight;
-  glBlitFramebuffer(0, 0, width, height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
+  if (areaX > 0 || areaY > 0) {
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+  bool alike = width == areaWidth && height == areaHeight;
+  glBlitFramebuffer(0, 0, width, height, areaX, areaY, areaX + areaWidth, areaY + areaHeight, GL_COLOR_BUFFER_BIT,
                     alike ? GL_NEAREST : GL_LINEAR);
 }
 

@@ -51,7 +51,8 @@ void DeleteTarget(Handle target, Handle depth, int context);
 void UseTarget(Handle target, const Rect& area);
 void Clear(Color color, bool depth, const Rect* area = nullptr);
 void Read(Handle target, int width, int height, void* texels);
-void CopyToWindow(Handle target, int width, int height, int windowWidth, int windowHeight);
+/// The window around the area becomes black.
+void CopyToWindow(Handle target, int width, int height, int areaX, int areaY, int areaWidth, int areaHeight);
 
 /// 0 with the card's complaint in `error` when it does not compile.
 Handle MakeProgram(const std::string& vertex, const std::string& fragment, std::string& error);
