@@ -2,6 +2,8 @@
 
 #include <cstdio>
 #include <mutex>
+#include <cstdlib>
+#include "engine/base/LogFilter.h"
 
 namespace engine {
 
@@ -10,6 +12,12 @@ namespace {
 std::mutex logMutex;
 std::function<void(LogLevel, const std::string&)> listener;
 bool output = true;
+
+bool& PrintsInfo() {
+  static const char* const wanted = std::getenv("GAME_LOG");
+  static bool prints = wanted && std::string_view(wanted) == "info";
+  return prints;
+}
 
 void Write(LogLevel level, std::string_view message, const Referable* about) {
   std::string line;
@@ -22,7 +30,7 @@ void Write(LogLevel level, std::string_view message, const Referable* about) {
   {
     std::lock_guard lock(logMutex);
     static const char* const names[] = {"info", "warning", "error"};
-    if (output) std::fprintf(stderr, "%s: %s\n", names[int(level)], line.c_str());
+    if (output && (level != LogLevel::Info || PrintsInfo())) std::fprintf(stderr, "%s: %s\n", names[int(level)], line.c_str());
     heard = listener;
   }
   if (heard) heard(level, line);
@@ -39,6 +47,11 @@ void Log::Error(std::string_view message, const Referable* about) { Write(LogLev
 void Log::SetListener(std::function<void(LogLevel, const std::string&)> newListener) {
   std::lock_guard lock(logMutex);
   listener = std::move(newListener);
+}
+
+void LogFilter::PrintInfo(bool on) {
+  std::lock_guard lock(logMutex);
+  PrintsInfo() = on;
 }
 
 void Log::SetOutput(bool on) {
