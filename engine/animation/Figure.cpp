@@ -152,7 +152,8 @@ void Figure::Follow(std::span<const Motion> motions, bool hardCut, float blendSe
 
 void Figure::BeginBlend(const Pose& next, float seconds, bool wasPlaced) {
   const float gap = Distance(HipsOf(pose), HipsOf(next));
-  if (gap > noticeableGap) seconds = wasPlaced ? placementBlendTime : std::max(seconds, std::min(gap, placementBlendTime));
+  if (gap > noticeableGap)
+    seconds = wasPlaced ? placementBlendTime : std::max(seconds, std::min(gap, placementBlendTime));
   restLeft = restSeconds = gap > longestBlend ? 0 : seconds;
   for (int i = 0; i < Pose::ChannelCount; ++i) rest.value[i] = pose.value[i] - next.value[i];
   restFloor = std::min({pose[Pose::FootRY], pose[Pose::FootLY], 0.f});
@@ -167,7 +168,8 @@ void Figure::BeginBlend(const Pose& next, float seconds, bool wasPlaced) {
 void Figure::AddRest(Pose& next) const {
   const float share = SmoothStep(0, 1, restLeft / restSeconds);
   // The blend presses no foot into the ground.
-  const float floors[] = {std::min(next[Pose::FootRY], restFloor * share), std::min(next[Pose::FootLY], restFloor * share)};
+  const float floors[] = {std::min(next[Pose::FootRY], restFloor * share),
+                          std::min(next[Pose::FootLY], restFloor * share)};
   for (int i = 0; i < Pose::ChannelCount; ++i) next.value[i] += rest.value[i] * share;
   next[Pose::FootRY] = std::max(next[Pose::FootRY], floors[0]);
   next[Pose::FootLY] = std::max(next[Pose::FootLY], floors[1]);

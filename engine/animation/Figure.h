@@ -4,9 +4,9 @@
 #include <span>
 #include <string>
 
+#include "engine/animation/PlacementDetector.h"
 #include "engine/animation/internal/FigureParts.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/animation/PlacementDetector.h"
 
 namespace engine {
 
@@ -71,7 +71,7 @@ class Figure : public SpriteRenderer {
   Pose pose;
   Pose rest;  ///< what is left of the pose before the last cut
   float restLeft = 0, restSeconds = 0;
-  float restFloor = 0;     ///< how far below the pivot the feet were at the cut
+  float restFloor = 0;      ///< how far below the pivot the feet were at the cut
   bool turnIsDone = false;  ///< the object was mirrored while this clip showed the person turned
   Sway sway;
   PlacementDetector placements;

@@ -68,7 +68,8 @@ static void ReadWindowEvents() {
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::ChangeFocus(true);
         break;
       default:
-        if (!isPlay) SdlDevices::Handle(event, {float(Screen::Width()), float(Screen::Height())}, ShownShare());
+        if (!isPlay)
+          SdlDevices::Handle(event, {float(Screen::Width()), float(Screen::Height())}, ShownShare());
     }
   }
 }

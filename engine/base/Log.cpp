@@ -1,8 +1,8 @@
 #include "engine/base/Log.h"
 
 #include <cstdio>
-#include <mutex>
 #include <cstdlib>
+#include <mutex>
 #include "engine/base/LogFilter.h"
 
 namespace engine {
@@ -30,7 +30,8 @@ void Write(LogLevel level, std::string_view message, const Referable* about) {
   {
     std::lock_guard lock(logMutex);
     static const char* const names[] = {"info", "warning", "error"};
-    if (output && (level != LogLevel::Info || PrintsInfo())) std::fprintf(stderr, "%s: %s\n", names[int(level)], line.c_str());
+    if (output && (level != LogLevel::Info || PrintsInfo()))
+      std::fprintf(stderr, "%s: %s\n", names[int(level)], line.c_str());
     heard = listener;
   }
   if (heard) heard(level, line);

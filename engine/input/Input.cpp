@@ -146,7 +146,7 @@ static bool AnyKeyboard(bool (Controller::*test)(int) const, Key key) {
 bool Input::Pressed(Key key) { return AnyKeyboard(&Controller::WasPressed, key); }
 bool Input::Held(Key key) { return AnyKeyboard(&Controller::IsHeld, key); }
 bool Input::Released(Key key) { return AnyKeyboard(&Controller::WasReleased, key); }
-bool Input::BackPressed() { return Pressed(Key::Escape); }
+bool Input::BackPressed() { return Pressed(Key::Backspace); }
 
 bool Input::AnyButtonPressed() {
   return std::any_of(state.controllers.begin(), state.controllers.end(),

@@ -34,7 +34,7 @@ class Input {
   static bool Pressed(Key key);
   static bool Held(Key key);
   static bool Released(Key key);
-  static bool BackPressed();       ///< the phone's back key, which is Escape on a keyboard
+  static bool BackPressed();       ///< the phone's back key, which is Backspace on a keyboard
   static bool AnyButtonPressed();  ///< on any controller; a touch is none
 
   static const std::vector<Touch>& Touches();

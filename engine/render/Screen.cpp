@@ -83,14 +83,19 @@ AtStage forget(Stage::Reset, [] {
 
 }  // namespace
 
-int Screen::Width() { return chosenWidth > 0 ? std::min(chosenWidth, int(AreaInWindow().Width())) : Window::Width(); }
-int Screen::Height() { return chosenHeight > 0 ? std::min(chosenHeight, int(AreaInWindow().Height())) : Window::Height(); }
+int Screen::Width() {
+  return chosenWidth > 0 ? std::min(chosenWidth, int(AreaInWindow().Width())) : Window::Width();
+}
+int Screen::Height() {
+  return chosenHeight > 0 ? std::min(chosenHeight, int(AreaInWindow().Height())) : Window::Height();
+}
 
 Rect Screen::AreaInWindow() {
   const Vector2 window{float(Window::Width()), float(Window::Height())};
   if (chosenWidth == 0 || chosenHeight == 0) return {{}, window};
   const float scale = std::min(window.x / float(chosenWidth), window.y / float(chosenHeight));
-  const Vector2 size{std::max(1.f, std::round(float(chosenWidth) * scale)), std::max(1.f, std::round(float(chosenHeight) * scale))};
+  const Vector2 size{std::max(1.f, std::round(float(chosenWidth) * scale)),
+                     std::max(1.f, std::round(float(chosenHeight) * scale))};
   const Vector2 corner{std::floor((window.x - size.x) / 2), std::floor((window.y - size.y) / 2)};
   return {corner, corner + size};
 }

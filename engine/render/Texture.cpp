@@ -221,7 +221,8 @@ void RenderTexture::Clear(Color color, const Rect& part) {
 }
 
 void RenderTexture::CopyToWindow(const Rect& area) const {
-  gpu::CopyToWindow(target, width, height, int(area.min.x), int(area.min.y), int(area.Width()), int(area.Height()));
+  gpu::CopyToWindow(target, width, height, int(area.min.x), int(area.min.y), int(area.Width()),
+                    int(area.Height()));
 }
 
 void RenderTexture::Draw(const Texture& source, Rect part, const Material* material, int pass) {

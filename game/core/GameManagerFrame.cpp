@@ -8,6 +8,7 @@
 #include "game/core/saves/GameSettings.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/frontend/pause/PauseMenuRoot.h"
+#include "game/frontend/pause/PauseScreenEngagement.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/localization/LocalizationManager.h"
 
@@ -97,6 +98,8 @@ void GameManager::OnLateFrame() {
       !UserEngagement::UserIsEngaged) {
     return;
   }
+  // It goes one frame after the press that ends it, and that press is for nothing else.
+  if (PauseScreenEngagement::Instance && PauseScreenEngagement::Instance->IsActive) return;
   InputManager* input = InputManager::Instance.Get();
   if (!input) return;
   const bool back = Input::BackPressed();

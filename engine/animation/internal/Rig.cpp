@@ -109,7 +109,9 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
     const float seen = std::max(std::hypot(dx, dy), length * 0.3f);
     bone(b) = Place(from, std::atan2(dx, -dy) * radiansToDegrees, seen / length);
   };
-  const auto flat = [&](Vector2 p, float sideways) { return side ? p : Vector2{spine.hips.x + sideways, p.y}; };
+  const auto flat = [&](Vector2 p, float sideways) {
+    return side ? p : Vector2{spine.hips.x + sideways, p.y};
+  };
 
   const auto back = [&](Vector2 from, float lean) {
     return side ? Place(from, -lean) : Place(flat(from, 0), 0, std::cos(lean * degreesToRadians));

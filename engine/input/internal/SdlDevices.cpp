@@ -146,7 +146,8 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize, const Rect& 
   if (!keyboard) return;
   // From shares of the window, counted from its upper left corner.
   const auto toScreen = [&](float x, float y) {
-    return Vector2{(x - shown.min.x) / shown.Width() * screenSize.x, (1 - y - shown.min.y) / shown.Height() * screenSize.y};
+    return Vector2{(x - shown.min.x) / shown.Width() * screenSize.x,
+                   (1 - y - shown.min.y) / shown.Height() * screenSize.y};
   };
   const auto moveMouse = [&](int x, int y, Uint32 windowId) {
     int width = int(screenSize.x), height = int(screenSize.y);
@@ -183,8 +184,7 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize, const Rect& 
 
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
-      Input::PutFinger(int(event.tfinger.fingerId),
-                       toScreen(event.tfinger.x, event.tfinger.y));
+      Input::PutFinger(int(event.tfinger.fingerId), toScreen(event.tfinger.x, event.tfinger.y));
       break;
     case SDL_FINGERUP:
       Input::LiftFinger(int(event.tfinger.fingerId));

@@ -183,8 +183,8 @@ void CopyToWindow(Handle target, int width, int height, int areaX, int areaY, in
     glClear(GL_COLOR_BUFFER_BIT);
   }
   bool alike = width == areaWidth && height == areaHeight;
-  glBlitFramebuffer(0, 0, width, height, areaX, areaY, areaX + areaWidth, areaY + areaHeight, GL_COLOR_BUFFER_BIT,
-                    alike ? GL_NEAREST : GL_LINEAR);
+  glBlitFramebuffer(0, 0, width, height, areaX, areaY, areaX + areaWidth, areaY + areaHeight,
+                    GL_COLOR_BUFFER_BIT, alike ? GL_NEAREST : GL_LINEAR);
 }
 
 Handle MakeProgram(const std::string& vertex, const std::string& fragment, std::string& error) {

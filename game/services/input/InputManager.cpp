@@ -20,6 +20,7 @@ namespace VesperinYsra {
 COMPONENT(InputManager, Component) {
   FIELD(touchControls);
   STATE(InputBlocked);
+  STATE(isUsingMouse);
   STATE(IsUsingTouchInput);
   STATE(isEmulatingInput);
 }
@@ -40,6 +41,8 @@ void InputManager::OnFirstFrame() {
 }
 
 void InputManager::OnFrame() {
+  isUsingMouse =
+      playerInput().FirstController(ControllerKind::Mouse) != nullptr;  // it can be plugged in at any time
   // Without listeners the change is kept for those who come later.
   if (IsUsingTouchInput() == currentIsUsingTouchInputValue || !OnTouchInputChanged.HasSubscribers()) return;
   OnTouchInputChanged();
@@ -75,7 +78,22 @@ bool InputManager::IsStrayClick(std::string_view name, InputType type) const {
          mouse.y > float(Screen::Height());
 }
 
+bool InputManager::IsTakenByOtherAction(std::string_view name) const {
+  const uint64_t frame = Time::FrameCount();
+  if (name == "Return" || name == "ExitMenu") {
+    backIsHeardUntil = frame + 2;  // the listener may come later in a frame than the reader of "Settings"
+    return frame < settingsTakeKeyUntil;
+  }
+  const InputPlayer& player = playerInput();
+  if (name != "Settings" || !player.Pressed(name) || !player.Pressed("Return")) return false;
+  if (frame < settingsTakeKeyUntil) return false;
+  if (frame < backIsHeardUntil) return true;
+  settingsTakeKeyUntil = frame + 1;
+  return false;
+}
+
 bool InputManager::GetButtonDown(std::string_view name, InputType type) const {
+  if (IsTakenByOtherAction(name)) return false;
   if (const auto answer = AnswerFor(name, type, &InputEmulation::CheckForButtonDown)) return *answer;
   return playerInput().Pressed(name) && !IsStrayClick(name, type);
 }
@@ -241,6 +259,7 @@ InputPlayer& InputManager::playerInput() const { return Input::Player(playerId);
 
 void InputManager::SwitchPlayerControlScheme(int player, bool initializing) {
   playerId = Input::Player(player).id;
+  isUsingMouse = playerInput().FirstController(ControllerKind::Mouse) != nullptr;
   if (!initializing) ControlSchemeChanged(player);
 }
 

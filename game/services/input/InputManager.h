@@ -43,6 +43,8 @@ class InputManager : public Component {
   static inline Ref<InputManager> Instance;
 
   // --- Reading
+  /// A key that is both "Settings" and "Return" or "ExitMenu" (Esc) leads back as long as somebody asks for one of
+  /// those two in each frame, and to the settings otherwise.
   bool GetButtonDown(std::string_view name, InputType type) const;
   bool GetButton(std::string_view name, InputType type) const;
   bool GetButtonUp(std::string_view name, InputType type) const;
@@ -80,6 +82,7 @@ class InputManager : public Component {
 
   /// Whose scheme of controls is read.
   InputPlayer& playerInput() const;
+  bool isUsingMouse = false;  ///< that player has a mouse
   void SwitchPlayerControlScheme(int playerId, bool initializing);
   /// Of the keyboard's maps with this tag, only this one stays on.
   void SwitchKeyboardMap(int mapId, KeyboardMapTags tag);
@@ -102,6 +105,7 @@ class InputManager : public Component {
   std::optional<bool> AnswerFor(std::string_view name, InputType type,
                                 bool (InputEmulation::*emulated)(std::string_view) const) const;
   bool IsStrayClick(std::string_view name, InputType type) const;
+  bool IsTakenByOtherAction(std::string_view name) const;
   Routine ReleaseOneFrameInputBlock();
   Routine BlockForOneFrame(BlockedInput input);
   Routine WaitForInputToEnd(InputEmulation::ActionRef action);
@@ -111,6 +115,7 @@ class InputManager : public Component {
   bool m_inputBlockedForOneFrame = false;
   InputEmulation emulation;
   int playerId = 0;
+  mutable uint64_t backIsHeardUntil = 0, settingsTakeKeyUntil = 0;  ///< frame counts, exclusive
   Ref<Controller> lastActiveController;
   bool currentIsUsingTouchInputValue = false;  ///< as it was announced last
 };
