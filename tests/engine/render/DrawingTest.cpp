@@ -163,8 +163,14 @@ TEST_F(Drawing, ComesBackAfterTheWindowWasLost) {
 
 TEST_F(Drawing, KeepsItsOwnResolution) {
   Put('r', {0, 0}, 3, 4);
+  Window::SetSize(24, 16);
   Screen::SetResolution(12, 8);
   EXPECT_EQ(Frame(), Rows(8, "rrrrrr......"));
+  // In a window of another shape it has bars, and no more pixels than the window shows.
+  Window::SetSize(30, 4);
+  EXPECT_EQ(Frame(), Rows(4, "rrr..."));
+  EXPECT_EQ(Screen::AreaInWindow(), (Rect{{12, 0}, {18, 4}}));
+  Window::SetSize(6, 4);
   Screen::SetResolution(0, 0);
   EXPECT_EQ(Frame(), Rows(4, "rrr..."));
 }
