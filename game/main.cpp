@@ -1,9 +1,11 @@
 #include <cstdio>
 #include <exception>
+#include <stdexcept>
 #include <string_view>
 
 #include "engine/app/Application.h"
 #include "engine/app/Window.h"
+#include "engine/platform/Platform.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 
@@ -28,6 +30,9 @@ int main(int argc, char** argv) {
     return first == "--help" ? 0 : 2;
   }
   try {
+    if (!engine::Folders::LockData()) {
+      throw std::runtime_error("Ysra is already running with the saves in " + engine::Folders::Data().string());
+    }
     engine::Application::Start({.title = "Ysra"});
     engine::Window::SetIcon("textures/icon.png");
     Manager::StartGame(argc > 1 ? argv[1] : SceneLoadingManager::mainMenuSceneName);

@@ -7,10 +7,8 @@
 
 #include <cerrno>
 #include <cstdlib>
-#include <cstring>
-#include <fstream>
-#include <sstream>
 #include <stdexcept>
+#include <sys/file.h>
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
@@ -99,50 +97,66 @@ fs::path Folders::Data() {
 
 void Folders::SetData(const fs::path& folder) { chosenData = folder; }
 
-[[noreturn]] static void Fail(const fs::path& file, const char* what) {
-  throw std::runtime_error(file.string() + " cannot be " + what + ": " + std::strerror(errno));
+bool Folders::LockData() {
+  // Stays open. A folder that cannot be opened or locked is no reason not to play.
+  const int folder = open(Data().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  return folder < 0 || flock(folder, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
+bool IsFileMissing(const fs::path& file) {
+  std::error_code error;
+  return fs::symlink_status(file, error).type() == fs::file_type::not_found;
+}
+
+/// These answer the system's error number, or 0.
+static int WriteAll(int descriptor, std::string_view text) {
+  while (!text.empty()) {
+    const ssize_t count = write(descriptor, text.data(), text.size());
+    if (count > 0) text.remove_prefix(size_t(count));
+    if (count == 0) return EIO;
+    if (count < 0 && errno != EINTR) return errno;
+  }
+  return fsync(descriptor) == 0 ? 0 : errno;
+}
+
+static int ReadAll(int descriptor, std::string& text) {
+  for (char block[16384];;) {
+    const ssize_t count = read(descriptor, block, sizeof(block));
+    if (count > 0) text.append(block, size_t(count));
+    if (count == 0) return 0;
+    if (count < 0 && errno != EINTR) return errno;
+  }
+}
+
+static int SyncFolder(const fs::path& path) {
+  const int folder = open(path.empty() ? "." : path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (folder < 0) return errno;
+  const int error = fsync(folder) == 0 || errno == EINVAL ? 0 : errno;  // some file systems cannot do it
+  close(folder);
+  return error;
 }
 
 void WriteFileSafely(const fs::path& file, std::string_view text) {
-  fs::path fresh = file;
-  fresh += ".new";
-  int descriptor = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-  if (descriptor < 0) Fail(file, "written");
-  bool isWritten = true;
-  for (size_t done = 0; done < text.size() && isWritten;) {
-    ssize_t count = write(descriptor, text.data() + done, text.size() - done);
-    if (count > 0) {
-      done += size_t(count);
-    } else if (count == 0 || errno != EINTR) {
-      isWritten = false;
-    }
-  }
-  isWritten = isWritten && fsync(descriptor) == 0;
-  int reason = errno;
-  close(descriptor);
-  if (!isWritten || rename(fresh.c_str(), file.c_str()) != 0) {
-    if (!isWritten) errno = reason;
-    reason = errno;
-    unlink(fresh.c_str());
-    errno = reason;
-    Fail(file, "written");
-  }
+  const fs::path fresh = fs::path(file) += ".new";
+  const int descriptor = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+  if (descriptor < 0) throw FileError(file, "written", errno);
+  int error = WriteAll(descriptor, text);
+  if (close(descriptor) != 0 && !error) error = errno;
+  if (!error && rename(fresh.c_str(), file.c_str()) != 0) error = errno;
+  if (error) unlink(fresh.c_str());
   // The new name itself is only safe once the folder is on disk.
-  int folder =
-      open(file.has_parent_path() ? file.parent_path().c_str() : ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  if (folder >= 0) {
-    fsync(folder);
-    close(folder);
-  }
+  if (!error) error = SyncFolder(file.parent_path());
+  if (error) throw FileError(file, "written", error);
 }
 
 std::string ReadWholeFile(const fs::path& file) {
-  std::ifstream stream(file, std::ios::binary);
-  if (!stream) Fail(file, "read");
-  std::ostringstream text;
-  text << stream.rdbuf();
-  if (stream.bad()) Fail(file, "read");
-  return std::move(text).str();
+  const int descriptor = open(file.c_str(), O_RDONLY | O_CLOEXEC);
+  if (descriptor < 0) throw FileError(file, "read", errno);
+  std::string text;
+  const int error = ReadAll(descriptor, text);
+  close(descriptor);
+  if (error) throw FileError(file, "read", error);
+  return text;
 }
 
 }  // namespace engine

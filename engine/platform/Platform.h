@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <system_error>
 
 namespace engine {
 
@@ -41,12 +42,22 @@ struct Folders {
   /// GAME_DATA or a test names another place.
   static std::filesystem::path Data();
   static void SetData(const std::filesystem::path& folder);
+/// Claims the data folder until the process ends. False when another process has it.
+static bool LockData();
 };
 
+/// The system refused to read or write a file. It says nothing about what the file holds.
+struct FileError : std::system_error {
+  FileError(const std::filesystem::path& file, const char* verb, int number)
+      : system_error(number, std::generic_category(), file.string() + " cannot be " + verb) {}
+};
+
+/// Only when the system says that there is no such name. What cannot be looked at is not missing.
+bool IsFileMissing(const std::filesystem::path& file);
 /// Replaces a file as a whole: after a power cut either the old text is there or the new one, never a part.
-/// Throws when the disk is full or the folder read-only; the old file stays.
+/// Throws a FileError when the disk is full or the folder read-only; the old file stays.
 void WriteFileSafely(const std::filesystem::path& file, std::string_view text);
-/// Throws with the file's name when it cannot be read.
+/// Throws a FileError when it cannot be read to its end.
 std::string ReadWholeFile(const std::filesystem::path& file);
 
 }  // namespace engine

@@ -1,5 +1,8 @@
 #include "engine/platform/Preferences.h"
 
+#include <cmath>
+#include <limits>
+
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Log.h"
@@ -13,7 +16,7 @@ static std::filesystem::path File() { return Folders::Data() / "preferences.json
 
 // Read anew each time: it is small, seldom asked, and always what is on disk.
 static Json Read() {
-  if (!std::filesystem::exists(File())) return Json::object();
+  if (IsFileMissing(File())) return Json::object();
   try {
     Json json = Json::parse(ReadWholeFile(File()));
     if (json.is_object()) return json;
@@ -40,6 +43,11 @@ static T Get(std::string_view key, T otherwise) {
   Json json = Read();
   auto found = json.find(key);
   if (found == json.end()) return otherwise;
+  if constexpr (std::is_arithmetic_v<T>) {
+    if (found->is_number() && std::abs(found->get<double>()) > double(std::numeric_limits<T>::max())) {
+      return otherwise;
+    }
+  }
   try {
     return found->get<T>();
   } catch (const Json::exception&) {

@@ -65,6 +65,7 @@ void Remove(Scene* scene) {
 
 }  // namespace
 
+Event<Scene&> Scenes::Built;
 Event<Scene&> Scenes::Loaded;
 Event<Scene&> Scenes::Unloaded;
 Event<Scene&> Scenes::Activated;
@@ -90,7 +91,8 @@ struct Scenes::Steps {
 
   /// Objects go with their last callbacks, and so does whatever those and the listeners make in these scenes.
   static void Destroy(const std::vector<Ref<Scene>>& dying) {
-    auto destroyObjects = [&] {
+    for (const Ref<Scene>& scene : dying) scene->isUnloading = true;
+auto destroyObjects = [&] {
       for (const Ref<Scene>& scene : dying) {
         if (scene) Lifecycle::DestroyScene(*scene);
       }
@@ -137,7 +139,9 @@ struct Scenes::Steps {
     scene.isLoaded = true;
     if (mode == LoadMode::Replace || !activeScene) SetActive(scene);
     if (!self) return;
-    std::vector<SceneObject*> roots = scene.Roots();
+    Built(scene);
+if (!self) return;
+std::vector<SceneObject*> roots = scene.Roots();
     Lifecycle::BringToLife(roots);
     if (!self) return;
     Loaded(scene);
@@ -238,7 +242,8 @@ const AtStage resetting(Stage::Reset, [] {
   works.clear();
   scenes.clear();
   keptScene.reset();
-  Scenes::Loaded.Clear();
+  Scenes::Built.Clear();
+Scenes::Loaded.Clear();
   Scenes::Unloaded.Clear();
   Scenes::Activated.Clear();
 });

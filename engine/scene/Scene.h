@@ -19,6 +19,7 @@ class Scene : public Referable {
   const std::string name;
   const std::string path;
   bool isLoaded = false;
+  bool isUnloading = false;  ///< its objects get their last callbacks
 
   const std::vector<SceneObject*>& Roots() const { return roots; }
 
@@ -68,7 +69,8 @@ struct Scenes {
   /// The place of a scene in content/scenes/build-list; -1 for one that is not in it.
   static int BuildIndex(std::string_view name);
 
-  static Event<Scene&> Loaded;     ///< after its last OnEnabled, before whoever waits goes on
+  static Event<Scene&> Built;  ///< before its first OnCreated; the scenes that it replaces are gone
+static Event<Scene&> Loaded;     ///< after its last OnEnabled, before whoever waits goes on
   static Event<Scene&> Unloaded;   ///< after its last OnDestroyed
   static Event<Scene&> Activated;  ///< became the active one
 

@@ -11,13 +11,22 @@ namespace VesperinYsra {
 
 COMPONENT(Manager, Component) { FIELD(managers); }
 
+/// The scene that StartGame loads at this moment, without the loader.
+static std::string directScene;
+
+static void LoadDirectly(const std::string& sceneName) {
+  const Ref<SceneLoadingManager> loader = SceneLoadingManager::Instance;
+  if (loader) loader->MarkStartedByName(sceneName);
+  directScene = sceneName;
+  const Ref<Scene> scene = Scenes::LoadNow(sceneName);
+  directScene.clear();
+  if (loader && scene) loader->RestoreStartedScene(*scene);
+}
+
 void Manager::StartGame(const std::string& sceneName) {
   const bool isStartScreen = sceneName == SceneLoadingManager::mainMenuSceneName;
-  // The start screen brings its own managers; a scene that is no part of the game needs none.
-  if (Scenes::BuildIndex(sceneName) < 0 || (isStartScreen && !Instance)) {
-    Scenes::LoadNow(sceneName);
-    return;
-  }
+  // The start screen brings its own managers; a scene that is no part of the game brings them or needs none.
+  if (Scenes::BuildIndex(sceneName) < 0 || (isStartScreen && !Instance)) return LoadDirectly(sceneName);
   if (!Instance) {
     Copy(Template::Named("managers/Manager"));
     UserEngagement::EngageUser();
@@ -25,6 +34,7 @@ void Manager::StartGame(const std::string& sceneName) {
   if (isStartScreen) {
     SceneLoadingManager::Instance->LoadMainMenu();
   } else {
+    SceneLoadingManager::Instance->MarkStartedByName(sceneName);
     SceneLoadingManager::Instance->LoadScene(sceneName, 0);
   }
 }
@@ -36,13 +46,17 @@ void Manager::OnCreated() {
     return;
   }
   Instance = this;
-  object->KeepAcrossScenes();
+  Scene& scene = *object->GetScene();
+object->KeepAcrossScenes();
   managers->SetActive(true);
   MultiPlatformIO::Initialize();
 
   // The start screen reads the save after its splash. A level that is started by itself has nobody else to do
   // it.
   if (!SceneLoadingManager::IsInMainMenu() && SaveManager::Instance) SaveManager::Instance->Initialize(true);
+if (scene.name == directScene && SceneLoadingManager::Instance) {
+SceneLoadingManager::Instance->RestoreStartedScene(scene);
+}
 }
 
 }  // namespace VesperinYsra

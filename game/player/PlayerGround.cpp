@@ -8,7 +8,6 @@
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/MasterSaveData.h"
-#include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateZuvi.h"
@@ -125,10 +124,8 @@ void PlayerBehaviour::FirstGround(const Collider2D& ground) {
 }
 
 void PlayerBehaviour::CheckForGroundOnAwake() {
-  auto saves = SaveManager::Instance;
-  auto loading = SceneLoadingManager::Instance;
-  if (ActiveLevelArea || (loading && loading->IsLoadingOrFading && saves && saves->ActiveSaveSlot() &&
-                          saves->ActiveSaveSlot()->HasCheckpoint())) {
+  const Ref<SceneLoadingManager> loader = SceneLoadingManager::Instance;
+  if (ActiveLevelArea || (loader && loader->IsCheckpointRequested())) {
     touchedGroundAfterAwake = true;  // the checkpoint puts her in her place
     return;
   }

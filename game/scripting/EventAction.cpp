@@ -18,7 +18,8 @@ COMPONENT(EventAction, GameAction) {
 }
 
 void EventAction::Activate(Ref<PlayerBehaviour>) {
-  if (!object->IsActiveInHierarchy() || used) return;
+  const ActivationLink link(*this);
+if (!link.mayStart || !object->IsActiveInHierarchy() || used) return;
   GameAction::Activate();
   if (!inUse) return;
   // Before the work: its completion may save the game, or lead back here.

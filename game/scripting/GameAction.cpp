@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "game/scripting/keys/KeyValues.h"
+#include "game/core/saves/SceneRestore.h"
+#include "engine/scene/Scene.h"
 
 namespace VesperinYsra {
 
@@ -20,48 +22,53 @@ COMPONENT(GameAction, ProgressionEventObject) {
 
 namespace {
 
-/// Completion is one deep chain of calls. Actions that start each other in a circle would fill the stack.
-constexpr size_t longestChain = 400;
-std::vector<const GameAction*> chain;
-bool isCut = false;  ///< after such a circle, nothing more of the chain begins
+constexpr size_t longestChain = 800;  ///< links; most actions take two
+constexpr size_t longestReportedLoop = 12;
+std::vector<const Component*> chain;
+bool isCut = false;  ///< after a loop, nothing more of the chain begins
 
-void ReportLoop(GameAction& action) {
+void ReportLoop(const Component& action) {
   std::string loop = action.object->Path();
-  for (size_t i = chain.size(); i-- > 0;) {
-    loop = chain[i]->object->Path() + " > " + loop;
-    if (chain[i] == &action || chain.size() - i > 12) break;
+  const SceneObject* later = action.object;
+  size_t named = 0;
+  for (size_t i = chain.size(); i-- > 0 && named < longestReportedLoop;) {
+    if (chain[i]->object == later) continue;
+    later = chain[i]->object;
+    loop = later->Path() + " > " + loop;
+    ++named;
+    if (later == action.object) break;
   }
+  if (named == 0) loop += " > " + loop;
   Log::Error("these actions start each other without end: " + loop, &action);
-}
-
-/// One more link of the chain.
-template <class Start>
-void StartInChain(GameAction& action, Start start) {
-  if (isCut) return;
-  if (chain.size() >= longestChain) {
-    isCut = true;
-    return ReportLoop(action);
-  }
-  struct Link {
-    explicit Link(const GameAction& action) { chain.push_back(&action); }
-    ~Link() {
-      chain.pop_back();
-      if (chain.empty()) isCut = false;
-    }
-  } link(action);
-  start();
 }
 
 }  // namespace
 
+ActivationLink::ActivationLink(const Component& action) {
+  if (!isCut && chain.size() >= longestChain) {
+    isCut = true;
+    ReportLoop(action);
+  }
+  mayStart = !isCut && !action.object->GetScene()->isUnloading;
+  chain.push_back(&action);
+}
+
+ActivationLink::~ActivationLink() {
+  chain.pop_back();
+  if (chain.empty()) isCut = false;
+}
+
 void GameAction::ActivateAllGameActions(Ref<GameAction> target) {
   if (!target) return;
-  StartInChain(*target, [&] {
-    if (target->StartsAlone()) return target->Activate();
-    for (Ref<GameAction> action : target->GetComponents<GameAction>()) {
-      if (action && !action->hiddenInInspector) action->Activate();
-    }
-  });
+  if (SceneRestore::IsSettingMachines()) {
+    return SceneRestore::Defer(*target, [target] { ActivateAllGameActions(target); });
+  }
+  const ActivationLink link(*target);
+  if (!link.mayStart) return;
+  if (target->StartsAlone()) return target->Activate();
+  for (Ref<GameAction> action : target->GetComponents<GameAction>()) {
+    if (action && !action->hiddenInInspector) action->Activate();
+  }
 }
 
 void GameAction::ActivateAllGameActions(const GameFlow::GameActions& targets) {
@@ -93,10 +100,10 @@ void ActivateFollowers(const GameStates& states, const GameConditions& condition
                        const KeyValueSetters& setters) {
   for (const GameStateActivator& state : GameStates(states)) state.Activate();
   for (Ref<EventAction_CheckKeyValue> check : GameConditions(conditions)) {
-    if (check) StartInChain(*check, [&] { check->Activate(); });
+    if (check) check->Activate();
   }
   for (Ref<EventAction_SetKeyValue> setter : KeyValueSetters(setters)) {
-    if (setter) StartInChain(*setter, [&] { setter->Activate(); });
+    if (setter) setter->Activate();
   }
 }
 

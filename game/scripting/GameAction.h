@@ -10,6 +10,17 @@ namespace VesperinYsra {
 
 class PlayerBehaviour;
 
+/// Lives as long as one activation. Completion is one deep chain of calls, and actions that start each other
+/// in a loop would fill the stack: such a chain is cut, with an error that names the loop.
+class ActivationLink {
+ public:
+  explicit ActivationLink(const Component& action);
+  ActivationLink(const ActivationLink&) = delete;
+  ~ActivationLink();
+
+  bool mayStart = false;  ///< not in a chain that was cut, nor in a scene that is being destroyed
+};
+
 /// Whatever progression events can wait for: it announces its own completion.
 class ProgressionEventObject : public SerializableBehaviour {
  public:

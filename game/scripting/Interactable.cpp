@@ -8,6 +8,7 @@
 #include "game/services/input/InputManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/world/IndicatorAction.h"
+#include "engine/scene/Scene.h"
 
 namespace VesperinYsra {
 
@@ -52,7 +53,8 @@ Ref<PlayerBehaviour> Interactable::ActivatingPlayer() {
 // --- Use
 
 void Interactable::Activate(Ref<PlayerBehaviour> caller) {
-  if (used || objectIsActive) return;
+  const ActivationLink link(*this);
+if (!link.mayStart || used || objectIsActive) return;
   ActionIsActivated(*this);
   if (!caller) caller = PlayerBehaviour::Instance;
   if (useAnyPlayer) activatingPlayer = caller;
@@ -119,6 +121,7 @@ void Interactable::OnTriggerEnter(Collider2D&, Collider2D& other) {
 void Interactable::OnTriggerExit(Collider2D&, Collider2D& other) {
   const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
   if (used || !isTrigger || !other.object->HasTag(activationTarget)) return;
+if (object->GetScene()->isUnloading) return;  // the box goes, not the player
   if (activationTarget == "Player" && (!player || player->legsCollider.Get() != &other)) return;
   StartActivationOnExit(player);
   if (cancelForceGroundOnExit ||

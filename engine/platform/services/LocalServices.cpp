@@ -4,6 +4,7 @@
 
 #include <fstream>
 #include <map>
+#include <optional>
 
 #include "engine/base/Log.h"
 #include "engine/platform/Platform.h"
@@ -24,13 +25,19 @@ static std::filesystem::path ServiceFile(const char* name) {
   return folder / name;
 }
 
-static Json ReadRecords(const char* name) {
-  std::filesystem::path file = ServiceFile(name);
-  if (!std::filesystem::exists(file)) return Json::object();
-  Json json = Json::parse(ReadWholeFile(file), nullptr, false);
-  if (json.is_object()) return json;
-  Log::Error(file.string() + " is damaged and counts as empty");
-  return Json::object();
+/// None when the file is there and cannot be read.
+static std::optional<Json> ReadRecords(const char* name) {
+  const std::filesystem::path file = ServiceFile(name);
+  if (IsFileMissing(file)) return Json::object();
+  try {
+    Json json = Json::parse(ReadWholeFile(file), nullptr, false);
+    if (json.is_object()) return json;
+    Log::Error(file.string() + " is damaged and counts as empty");
+    return Json::object();
+  } catch (const FileError& error) {
+    Log::Error(error.what());
+    return {};
+  }
 }
 
 // Answers whether it is on disk.
@@ -56,10 +63,12 @@ ServiceCondition CloudStore::condition;
 static Texts cloudTexts;   // what the game reads and writes
 static Texts serverTexts;  // what the server had when it was last asked
 
-static Texts ReadServer() {
+/// None when the server does not answer.
+static std::optional<Texts> ReadServer() {
+  const std::optional<Json> records = Works(CloudStore::condition) ? ReadRecords("cloud.json") : std::nullopt;
+  if (!records) return {};
   Texts texts;
-  const Json records = ReadRecords("cloud.json");
-  for (const auto& [key, text] : records.items()) {
+  for (const auto& [key, text] : records->items()) {
     if (text.is_string()) texts[key] = text;
   }
   return texts;
@@ -83,27 +92,28 @@ static void Put(Texts& texts, const std::string& key, const std::string* text) {
 void CloudStore::Initialize() {
   if (condition.state == ServiceCondition::Absent) return;
   DeliverAfter(condition.seconds, [] {
-    bool works = Works(condition);
-    if (works) cloudTexts = serverTexts = ReadServer();
-    Initialized(works);
+    const std::optional<Texts> server = ReadServer();
+if (server) cloudTexts = serverTexts = *server;
+Initialized(server.has_value());
   });
 }
 
 void CloudStore::Synchronize() {
   if (condition.state == ServiceCondition::Absent) return;
   DeliverAfter(condition.seconds, [] {
-    if (!Works(condition)) return Synchronized(false);
-    Texts server = ReadServer();
+    std::optional<Texts> answer = ReadServer();
+if (!answer) return Synchronized(false);
+Texts& server = *answer;
     std::vector<std::string> news;
     Texts all = cloudTexts;
     all.insert(serverTexts.begin(), serverTexts.end());
     all.insert(server.begin(), server.end());
     for (const auto& [key, text] : all) {
       const std::string* known = Find(serverTexts, key);
-      // What was written here goes out; the rest comes in.
-      if (!IsSame(Find(cloudTexts, key), known)) {
+      // News of the server comes in, also over what was written here: nothing is replaced unseen.
+      if (IsSame(Find(server, key), known)) {
         Put(server, key, Find(cloudTexts, key));
-      } else if (!IsSame(Find(server, key), known)) {
+      } else if (!IsSame(Find(server, key), Find(cloudTexts, key))) {
         Put(cloudTexts, key, Find(server, key));
         news.push_back(key);
       }
@@ -138,7 +148,7 @@ static Account account;
 
 static Json& AccountRecords() {
   std::filesystem::path file = ServiceFile("games.json");
-  if (account.file != file) account = {file, ReadRecords("games.json")};
+  if (account.file != file) account = {file, ReadRecords("games.json").value_or(Json::object())};
   return account.json;
 }
 
@@ -154,8 +164,18 @@ static void SetSignedIn(bool isSignedIn, Reply<bool, const std::string&> answer)
 }
 
 bool GameServices::IsAvailable() { return condition.state != ServiceCondition::Absent; }
-bool GameServices::IsSignedIn() { return IsAvailable() && AccountRecords().value("signedIn", false); }
-std::string GameServices::Alias() { return IsSignedIn() ? AccountRecords().value("alias", "") : ""; }
+/// A value of another kind counts as none.
+template <class T>
+static T ValueOr(const Json& records, const std::string& key, T otherwise) {
+  try {
+    return records.value(key, otherwise);
+  } catch (const Json::exception&) {
+    return otherwise;
+  }
+}
+
+bool GameServices::IsSignedIn() { return IsAvailable() && ValueOr(AccountRecords(), "signedIn", false); }
+std::string GameServices::Alias() { return IsSignedIn() ? ValueOr(AccountRecords(), "alias", std::string()) : ""; }
 void GameServices::SignIn(Reply<bool, const std::string&> answer) { SetSignedIn(true, answer); }
 void GameServices::SignOut(Reply<bool, const std::string&> answer) { SetSignedIn(false, answer); }
 
@@ -171,7 +191,7 @@ void GameServices::ReportProgress(const std::string& achievement, float percent,
 }
 
 float GameServices::ReportedProgress(const std::string& achievement) {
-  return AccountRecords().value("achievements", Json::object()).value(achievement, 0.0f);
+  return ValueOr(ValueOr(AccountRecords(), "achievements", Json::object()), achievement, 0.0f);
 }
 
 // --- messages

@@ -5,6 +5,7 @@
 #include "game/circuits/elements/AnimaCircuitElement.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/rendering/sprites/SpriteAnimaHint.h"
+#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -80,6 +81,12 @@ bool AnimaCircuitElementPort::Switch(bool on, bool forceUpdateActions) {
 }
 
 void AnimaCircuitElementPort::RunFollowers(bool on) {
+// While machines are restored, power can come and go several times. Only the outcome counts.
+  if (SceneRestore::IsSettingMachines()) {
+    return SceneRestore::DeferOnce(*this, [this, wasPowered = powered] {
+      if (powered != wasPowered) RunFollowers(powered);
+    });
+  }
   for (const Ref<SceneObject>& enabled : std::vector(on ? enableObjectsOnPowerOn : enableObjectsOnPowerOff)) {
     if (!enabled) continue;
     enabled->SetActive(true);

@@ -11,6 +11,7 @@ class CheckPoint : public Interactable {
  public:
   bool playerFacingRight = false;  ///< after coming back
   Ref<LevelArea> parentLevelArea;
+bool playerIsRestoredHere = false;  ///< arriving during the load is no progress
 
   /// The name of the area to start in, or "Missing Level Area".
   std::string levelArea() const;
@@ -21,6 +22,11 @@ class CheckPoint : public Interactable {
 
  private:
   std::string Key() const;
+bool MaySave() const;  ///< not while a load runs
+void Save();
+Routine SaveAfterLoading();
+
+RoutineHandle saving;
 };
 
 }  // namespace VesperinYsra

@@ -27,6 +27,9 @@ Ref<LevelAreaManager> LevelAreaManager::Find(const std::string& sceneName) {
 
 void LevelAreaManager::OnCreated() {
   sceneName = object->GetScene()->name;
+if (std::erase_if(areas, [](const Ref<LevelArea>& area) { return !area; }) > 0) {
+    Log::Error("An entry of areas is empty", this);
+  }
   Ref<LevelAreaManager>& registered = Instances[sceneName];
   if (registered) {
     Log::Error("There are more than one Level Area Manager in this scene: " + sceneName, this);
@@ -48,15 +51,23 @@ void LevelAreaManager::SetPlayerActiveArea(Ref<LevelArea> area) {
   if (player) player->ActiveAreaChanged(area);
 }
 
-void LevelAreaManager::Initialize(const std::string& startingLevelAreaName) {
+bool LevelAreaManager::Initialize(const std::string& startingLevelAreaName) {
   const auto area = std::ranges::find_if(areas, [&](const Ref<LevelArea>& candidate) {
     return candidate && candidate->object->name == startingLevelAreaName;
   });
   if (area == areas.end()) {
     Log::Error("Could not find Level Area called " + startingLevelAreaName, this);
-    return;
+    return false;
   }
   Initialize(*area);
+  return true;
+}
+
+void LevelAreaManager::StartFromGround() {
+  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!player) return;
+  for (const Ref<LevelArea>& area : areas) area->IgnoreCollision(false);
+  player->touchedGroundAfterAwake = false;
 }
 
 void LevelAreaManager::Initialize(Ref<LevelArea> startingLevelArea) {

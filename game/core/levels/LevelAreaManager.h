@@ -24,8 +24,10 @@ class LevelAreaManager : public Component {
   std::vector<Ref<LevelAreaBridge>> bridges;
 
   /// Starts in an area: only that one is solid, and the scene looks as if the player had walked there.
-  void Initialize(const std::string& startingLevelAreaName);
   void Initialize(Ref<LevelArea> startingLevelArea);
+  bool Initialize(const std::string& startingLevelAreaName);  ///< false when there is no such area
+  /// Without a starting area: all are solid, until the first ground that the player touches chooses one.
+  void StartFromGround();
   /// Makes an area the active one without touching collisions.
   void SetPlayerActiveArea(Ref<LevelArea> area);
 

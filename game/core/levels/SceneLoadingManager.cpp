@@ -1,5 +1,7 @@
 #include "game/core/levels/SceneLoadingManager.h"
 
+#include <algorithm>
+
 #include "engine/audio/Sound.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
@@ -9,11 +11,12 @@
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/services/sound/SoundManager.h"
+#include "game/core/saves/SceneRestore.h"
+#include "game/core/levels/LevelAreaManager.h"
 
 // What the loader knows of scenes, and the steps that all loads share. The other chapters:
 // SceneLoadingManagerWorld (loads that replace the world) and SceneLoadingManagerAdditive.
@@ -37,7 +40,8 @@ static AtStage reset(Stage::Reset, [] {
 
 void SceneLoadingManager::OnCreated() {
   Instance = this;
-  Scenes::Loaded.Add(this, &SceneLoadingManager::OnSceneLoaded);
+  Scenes::Built.Add(this, &SceneLoadingManager::OnSceneBuilt);
+Scenes::Loaded.Add(this, &SceneLoadingManager::OnSceneLoaded);
   Scenes::Unloaded.Add(this, &SceneLoadingManager::OnSceneUnloaded);
   Scenes::Activated.Add(this, &SceneLoadingManager::OnActiveSceneChanged);
 }
@@ -53,6 +57,34 @@ bool SceneLoadingManager::IsGameplayScene(const std::string& sceneName) const {
 
 bool SceneLoadingManager::IsMainMenuOrChapterSelect(const std::string& sceneName) {
   return sceneName == mainMenuSceneName || sceneName == chapterSelectSceneName;
+}
+
+bool SceneLoadingManager::HasSavedState(const std::string& sceneName) const {
+  return IsGameplayScene(sceneName) || (IsStartedByName(sceneName) && !IsMainMenuOrChapterSelect(sceneName));
+}
+
+bool SceneLoadingManager::IsCheckpointRequested() const {
+  return std::ranges::count(postSceneLoadActions, PostSceneLoadAction::LoadPlayerPositionAndZuvi) > 0;
+}
+
+void SceneLoadingManager::OnSceneBuilt(Scene& scene) {
+  if (scene.name == nextWorld) nextWorld.clear();
+  if (!HasSavedState(scene.name)) return;
+  if (scenesLoadingInProgress.contains(scene.name)) SceneRestore::Expect(scene.name);
+  SceneRestore::Begin(scene);
+}
+
+void SceneLoadingManager::RestoreStartedScene(Scene& scene) {
+  MarkStartedByName(scene.name);
+  if (!HasSavedState(scene.name)) return;
+  SceneRestore::Expect(scene.name);
+  SceneRestore::Begin(scene);
+  StartRoutine(RestoreAfterFirstFrames(scene.name));
+}
+
+Routine SceneLoadingManager::RestoreAfterFirstFrames(std::string sceneName) {
+  co_await NextFrame();
+  if (SceneRestore::IsPending(sceneName)) PerformPostLoadAction(sceneName);
 }
 
 void SceneLoadingManager::OnSceneLoaded(Scene& scene) {
@@ -74,6 +106,7 @@ Routine SceneLoadingManager::AnnounceLoadedScene(std::string sceneName) {
 void SceneLoadingManager::OnSceneUnloaded(Scene& scene) {
   SceneSetupChanged();
   if (IsMainMenuOrChapterSelect(scene.name)) return;
+SceneRestore::Forget(scene.name);
   if (SaveManager* saves = SaveManager::Instance.Get()) saves->UnregisterSavedScene(scene);
   const auto* level = levelInfoResources ? levelInfoResources->FindLevel(scene.name) : nullptr;
   if (!level) return;
@@ -97,6 +130,7 @@ Routine SceneLoadingManager::LoadSceneDependencies(std::string sceneName) {
   for (const std::string& path : paths) {
     if (path.empty()) continue;
     ++dependencyScenesReferences[path];
+if (scenesUnloading.contains(path)) co_await Until([this, path] { return !scenesUnloading.contains(path); });
     if (!Scenes::Find(path)) Scenes::Load(path, LoadMode::Add);
     // Another level may be loading it at this moment. One that cannot be loaded disappears from the list.
     co_await Until([path] {
@@ -127,27 +161,23 @@ Routine SceneLoadingManager::EndLoadingScreen(float duration) {
     game->UnblockDiary(GameManager::DiaryBlockedState::SceneLoading);
 }
 
-void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {
-  if (!IsGameplayScene(sceneName)) return;
-  const std::vector<PostSceneLoadAction> actions = std::exchange(postSceneLoadActions, {});
+Routine SceneLoadingManager::PlacePlayerAtCheckpoint(std::string sceneName) {
   SaveManager* saves = SaveManager::Instance.Get();
-  if (saves) {
-    saves->LoadDiaryAndCollectibles();
-    saves->RegisterSavedScene(Scenes::Active());
-    saves->LoadSceneObjects(sceneName);
-  }
-  const auto story = ProgressionEventManager::Instances.find(sceneName);
-  if (story == ProgressionEventManager::Instances.end() || !story->second) {
+  if (!IsCheckpointRequested() || (saves && saves->LoadCheckpointAndZuvi())) co_return;
+  if (const Ref<LevelAreaManager> areas = LevelAreaManager::Find(sceneName)) {
+    areas->StartFromGround();
+}
+}
+
+void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {
+  const Ref<Scene> scene = Scenes::Find(sceneName);
+  if (!scene || !scene->isLoaded || !HasSavedState(sceneName)) return;
+  const bool atCheckpoint = IsCheckpointRequested();
+  postSceneLoadActions.clear();
+  if (IsGameplayScene(sceneName) && !ProgressionEventManager::Of(sceneName)) {
     Log::Error("The scene " + sceneName + " has no ProgressionEventManager: its story cannot begin", this);
-    SceneIsRestored(sceneName);
-    return;
   }
-  story->second->LoadProgression();
-  for (PostSceneLoadAction action : actions) {
-    if (action != PostSceneLoadAction::LoadPlayerPositionAndZuvi || !saves) continue;
-    if (const Ref<ProgressionEvent> event = saves->GetCheckpointProgressionEvent())
-      event->TriggerActionsOnLoad();
-  }
+  SceneRestore::Finish(*scene, atCheckpoint);
 }
 
 void SceneLoadingManager::DestroyPlayerAndInGameCamera() {

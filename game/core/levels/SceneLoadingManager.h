@@ -50,7 +50,14 @@ class SceneLoadingManager : public Component {
   /// From the start screen into the level of a saved profile.
   void LoadSceneFromMainMenu(const std::string& sceneName);
 
-  /// The catalogue has it.
+  /// A developer starts this scene by itself. It is restored like a level of the catalogue, and its story
+  /// begins without the level before it.
+  void MarkStartedByName(const std::string& sceneName) { scenesStartedByName.insert(sceneName); }
+  bool IsStartedByName(const std::string& sceneName) const { return scenesStartedByName.contains(sceneName); }
+  /// For such a scene that is loaded past the loader. Called before its objects are enabled.
+  void RestoreStartedScene(Scene& scene);
+
+/// The catalogue has it.
   bool IsGameplayScene(const std::string& sceneName) const;
   static bool IsMainMenuOrChapterSelect(const std::string& sceneName);
 
@@ -59,20 +66,19 @@ class SceneLoadingManager : public Component {
   Routine EndLoadingScreen(float duration);
   void LoadDependencySoundBanks(const std::string& sceneName);
   Routine LoadSceneDependencies(std::string sceneName);
-  /// Restores diary, saved objects and progression of a gameplay scene. Until then nothing of it may be
-  /// saved.
+  /// Restores diary, saved objects and progression of a level, after its first frames.
   void PerformPostLoadAction(const std::string& sceneName);
-  bool IsWaitingForRestore(const std::string& sceneName) const { return scenesToRestore.contains(sceneName); }
-  void SceneIsRestored(const std::string& sceneName) { scenesToRestore.erase(sceneName); }
   void DestroyPlayerAndInGameCamera();
 
   /// Steps requested for the next load; the next restored gameplay scene takes them.
   std::vector<PostSceneLoadAction> postSceneLoadActions;
+bool IsCheckpointRequested() const;
   /// Names of scenes whose load began and has not ended.
   std::set<std::string> scenesLoadingInProgress;
 
   Event<const std::string&> SceneLoadedAndFaded;  ///< each scene by name, once no faded screen hides it
-  Event<> SceneSetupChanged;                      ///< a scene was loaded, unloaded or made the active one
+  Event<> SceneSetupChanged; ///< a scene was loaded, unloaded or made the active one
+Event<> LoadFailed;  ///< a load behind a faded screen; the old world stays
 
   // Timing lines for the debug overlay.
   bool GatherDebugInfo() const { return m_GatherDebugInfo; }
@@ -95,10 +101,15 @@ class SceneLoadingManager : public Component {
     Ref<SceneOperation> asyncOperation;
   };
 
-  void OnSceneLoaded(Scene& scene);
+  void OnSceneBuilt(Scene& scene);
+void OnSceneLoaded(Scene& scene);
   void OnSceneUnloaded(Scene& scene);
   void OnActiveSceneChanged(Scene& scene);
   Routine AnnounceLoadedScene(std::string sceneName);
+bool HasSavedState(const std::string& sceneName) const;
+  Routine RestoreAfterFirstFrames(std::string sceneName);
+  /// A routine, so that an error in it does not keep the level from being restored.
+  Routine PlacePlayerAtCheckpoint(std::string sceneName);
 
   // A world change begins when the one before has ended. Its outer part always ends with a visible picture
   // and clear flags; whatever can fail lies in the parts that it awaits.
@@ -114,6 +125,7 @@ class SceneLoadingManager : public Component {
   /// Brings loads that are under way to their end, so that nothing of the old world appears in the new one.
   Routine FinishRunningLoads();
   Routine HoldLoadingScreen();
+void CancelLoad();
 
   Routine LoadSceneAdditiveRoutine(std::string sceneName, std::string startingLevelAreaName, bool queued);
   Routine PostprocessAdditiveSceneLoad(std::string sceneName, std::string startingLevelAreaName);
@@ -121,6 +133,8 @@ class SceneLoadingManager : public Component {
   Routine ProcessQueuedOperationsRoutine();
   Routine RunQueuedOperations();
   Routine UnloadAsync(std::string sceneName);
+Routine UnloadWithDependencies(std::string sceneName);
+Routine StartAreas(std::string sceneName, std::string startingLevelAreaName);
   void KeepPlayerOutOf(const Scene& scene);
   void GiveActiveSceneToPlayersGround(const std::string& unloadedScene);
 
@@ -133,8 +147,10 @@ class SceneLoadingManager : public Component {
   std::deque<std::string> queuedUnloads;
   std::deque<AdditiveLoadActivation> queuedAdditiveLoadsActivations;
   std::set<std::string> additiveLoads;  ///< those of scenesLoadingInProgress that add a level
-  std::set<std::string>
-      scenesToRestore;  ///< loaded, or about to be, and still without what the save knows of them
+  std::set<std::string> scenesUnloading;  ///< levels by name, their dependencies by path
+  std::set<std::string> scenesStartedByName;
+  /// The scene that is about to replace all others, or "". Meanwhile nothing is added or unloaded.
+  std::string nextWorld;
   RoutineHandle worldChange;
   RoutineHandle queueRun;
 };

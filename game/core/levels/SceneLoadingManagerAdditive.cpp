@@ -24,8 +24,9 @@ static bool IsLoaded(const std::string& sceneName) {
 RoutineHandle SceneLoadingManager::LoadSceneAdditive(const std::string& sceneName,
                                                      const std::string& startingLevelAreaName, bool queued) {
   if (sceneName.empty()) Log::Error("There is no scene to add: the name is empty", this);
-  if (sceneName.empty() || IsLoaded(sceneName) || !scenesLoadingInProgress.insert(sceneName).second)
-    return {};
+  if (sceneName.empty() || !nextWorld.empty()) return {};
+  if (IsLoaded(sceneName) && !scenesUnloading.contains(sceneName)) return {};
+  if (!scenesLoadingInProgress.insert(sceneName).second) return {};
   additiveLoads.insert(sceneName);
   return StartRoutine(LoadSceneAdditiveRoutine(sceneName, startingLevelAreaName, queued));
 }
@@ -33,16 +34,18 @@ RoutineHandle SceneLoadingManager::LoadSceneAdditive(const std::string& sceneNam
 void SceneLoadingManager::EndAdditiveLoad(const std::string& sceneName) {
   scenesLoadingInProgress.erase(sceneName);
   additiveLoads.erase(sceneName);
-  scenesToRestore.erase(sceneName);
 }
 
 Routine SceneLoadingManager::LoadSceneAdditiveRoutine(std::string sceneName,
                                                       std::string startingLevelAreaName, bool queued) {
   const double begin = Time::RealNow();
   AddDebugInfo((queued ? "\n Start Q Loading " : "\n Start Loading ") + sceneName);
+  // She may have turned round in a seam.
+  if (scenesUnloading.contains(sceneName)) {
+    co_await Until([this, sceneName] { return !scenesUnloading.contains(sceneName); });
+  }
   co_await LoadSceneDependencies(sceneName);
   LoadDependencySoundBanks(sceneName);
-  if (IsGameplayScene(sceneName)) scenesToRestore.insert(sceneName);
   const Ref<SceneOperation> load = Scenes::Load(sceneName, LoadMode::Add, queued);
   if (queued) {
     queuedAdditiveLoadsActivations.push_back({sceneName, startingLevelAreaName, load});
@@ -59,19 +62,21 @@ Routine SceneLoadingManager::LoadSceneAdditiveRoutine(std::string sceneName,
 Routine SceneLoadingManager::PostprocessAdditiveSceneLoad(std::string sceneName,
                                                           std::string startingLevelAreaName) {
   Scenes::SetActive(*Scenes::Find(sceneName));
-  if (!IsGameplayScene(sceneName)) co_return;
-  if (const Ref<LevelAreaManager> areas = LevelAreaManager::Find(sceneName)) {
-    if (!startingLevelAreaName.empty()) {
-      areas->Initialize(startingLevelAreaName);
-    } else {
-      for (const Ref<LevelArea>& area : areas->areas) area->IgnoreCollision(true);
-    }
-  }
-  if (std::ranges::count(postSceneLoadActions, PostSceneLoadAction::LoadPlayerPositionAndZuvi)) {
-    if (SaveManager* saves = SaveManager::Instance.Get()) saves->LoadCheckpointAndZuvi();
-  }
+  if (!HasSavedState(sceneName)) co_return;
+  co_await StartAreas(sceneName, startingLevelAreaName);
+  co_await PlacePlayerAtCheckpoint(sceneName);
   co_await EndOfFrame();
   PerformPostLoadAction(sceneName);
+}
+
+Routine SceneLoadingManager::StartAreas(std::string sceneName, std::string startingLevelAreaName) {
+  const Ref<LevelAreaManager> areas = LevelAreaManager::Find(sceneName);
+  if (!areas) co_return;
+  if (!startingLevelAreaName.empty()) {
+    areas->Initialize(startingLevelAreaName);
+  } else {
+    for (const Ref<LevelArea>& area : areas->areas) area->IgnoreCollision(true);
+  }
 }
 
 RoutineHandle SceneLoadingManager::ProcessQueuedOperations() {
@@ -121,6 +126,7 @@ Routine SceneLoadingManager::RunQueuedOperations() {
 }
 
 void SceneLoadingManager::UnloadScene(const std::string& sceneName, bool queued) {
+if (!nextWorld.empty()) return;
   if (queued) {
     queuedUnloads.push_back(sceneName);
   } else if (IsLoaded(sceneName)) {
@@ -129,29 +135,38 @@ void SceneLoadingManager::UnloadScene(const std::string& sceneName, bool queued)
 }
 
 Routine SceneLoadingManager::UnloadAsync(std::string sceneName) {
-  if (!IsLoaded(sceneName)) co_return;
+  if (!IsLoaded(sceneName) || !scenesUnloading.insert(sceneName).second) co_return;
   const double begin = Time::RealNow();
   AddDebugInfo("\n Start Unloading " + sceneName);
-  KeepPlayerOutOf(*Scenes::Find(sceneName));
-
-  std::vector<std::string> unneeded;
-  if (const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr) {
-    for (const SceneAssetField& dependency : level->dependencySceneAssets) {
-      const auto references = dependencyScenesReferences.find(dependency.AssetPath());
-      if (references == dependencyScenesReferences.end() || --references->second > 0) continue;
-      unneeded.push_back(references->first);
-      dependencyScenesReferences.erase(references);
-    }
-  }
-  unneeded.push_back(sceneName);
-  for (const std::string& scene : unneeded) {
-    if (!IsLoaded(scene)) continue;
-    const Ref<SceneOperation> unload = Scenes::Unload(scene);
-    co_await Until([unload] { return !unload || unload->isDone || unload->failed; });
-  }
-
+  co_await UnloadWithDependencies(sceneName);
+  scenesUnloading.erase(sceneName);
   GiveActiveSceneToPlayersGround(sceneName);
   AddDebugInfo("\n Done Unloading " + sceneName + " in: " + SecondsSince(begin));
+}
+
+static Routine Unload(std::string sceneName) {
+  if (!IsLoaded(sceneName)) co_return;
+  const Ref<SceneOperation> unload = Scenes::Unload(sceneName);
+  co_await Until([unload] { return !unload || unload->isDone || unload->failed; });
+}
+
+Routine SceneLoadingManager::UnloadWithDependencies(std::string sceneName) {
+  KeepPlayerOutOf(*Scenes::Find(sceneName));
+  if (const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr) {
+    const std::vector<SceneAssetField> dependencies = level->dependencySceneAssets;
+    for (const SceneAssetField& dependency : dependencies) {
+      const std::string path = dependency.AssetPath();
+      const auto references = dependencyScenesReferences.find(path);
+      if (references == dependencyScenesReferences.end() || --references->second > 0) continue;
+      dependencyScenesReferences.erase(references);
+      scenesUnloading.insert(path);
+      co_await Unload(path);
+      scenesUnloading.erase(path);
+    }
+  }
+  // Whoever comes back finds the level as it was left.
+  if (SaveManager* saves = SaveManager::Instance.Get()) saves->SaveSceneObjects(sceneName);
+  co_await Unload(sceneName);
 }
 
 void SceneLoadingManager::KeepPlayerOutOf(const Scene& scene) {

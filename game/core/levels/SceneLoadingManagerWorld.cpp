@@ -16,7 +16,7 @@ RoutineHandle SceneLoadingManager::LoadScene(const std::string& sceneName, float
                                              bool showLoadingIndicator, bool destroyPlayerAndCamera) {
   if (sceneName.empty()) {
     Log::Error("There is no scene to load: the name is empty", this);
-    postSceneLoadActions.clear();
+CancelLoad();
     return {};
   }
   if (!scenesLoadingInProgress.insert(sceneName).second) return {};
@@ -33,15 +33,16 @@ Routine SceneLoadingManager::LoadSceneRoutine(RoutineHandle before, std::string 
   co_await BeginLoadingScreen(fadeOutTime, fadeColor, showLoadingIndicator);
   co_await ShowLoadingImage(sceneName);
   const bool replaced = co_await ReplaceWorld(sceneName, destroyPlayerAndCamera);
+  nextWorld.clear();
   scenesLoadingInProgress.erase(sceneName);
-  scenesToRestore.erase(sceneName);
   if (replaced) {
     co_await HoldLoadingScreen();
   } else {
-    postSceneLoadActions.clear();
+    CancelLoad();
   }
   co_await HideLoadingImage();
-  if (SoundManager* sound = SoundManager::Instance.Get()) sound->PlayMusicEvent();
+  SoundManager* sound = SoundManager::Instance.Get();
+  if (sound && replaced) sound->PlayMusicEvent();
   co_await EndLoadingScreen(fadeOutTime);
   IsLoadingOrFading = false;
 }
@@ -49,6 +50,7 @@ Routine SceneLoadingManager::LoadSceneRoutine(RoutineHandle before, std::string 
 Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPlayerAndCamera) {
   const double begin = Time::RealNow();
   AddDebugInfo("\n Start Loading " + sceneName);
+nextWorld = sceneName;
   co_await FinishRunningLoads();
   LoadDependencySoundBanks(sceneName);
   // The player goes only when the new scene is complete: one that cannot be loaded leaves the old world as it
@@ -57,22 +59,18 @@ Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPla
   co_await Until([load] { return !load || load->failed || load->progress >= 0.9f; });
   if (load && load->failed) load->mayActivate = true;  // nothing waits for it any more
   if (!load || load->failed) throw std::runtime_error("The scene \"" + sceneName + "\" cannot be loaded");
+  // A level that she leaves through a door stays as it is; going back to a checkpoint drops what came after it.
+  SaveManager* saves = SaveManager::Instance.Get();
+  if (saves && !destroyPlayerAndCamera && !IsCheckpointRequested()) saves->SaveObjectsOfAllScenes();
   if (destroyPlayerAndCamera) DestroyPlayerAndInGameCamera();
-  if (IsGameplayScene(sceneName)) scenesToRestore.insert(sceneName);
+  dependencyScenesReferences.clear();
   load->mayActivate = true;
   co_await Until([load] { return !load || load->isDone; });
 
   const Ref<Scene> scene = Scenes::Find(sceneName);
   Scenes::SetActive(*scene);
-  SaveManager* saves = SaveManager::Instance.Get();
-  for (PostSceneLoadAction action : std::vector(postSceneLoadActions)) {
-    if (action == PostSceneLoadAction::LoadPlayerPositionAndZuvi && saves) {
-      saves->LoadCheckpointAndZuvi();
-      break;
-    }
-  }
+  co_await PlacePlayerAtCheckpoint(sceneName);
   co_await Until([sceneName] { return SoundManager::GetSceneBankLoader(sceneName).IsDoneLoading(); });
-  dependencyScenesReferences.clear();
   PerformPostLoadAction(sceneName);
   co_await LoadSceneDependencies(sceneName);
   AddDebugInfo("\n Done Loading " + sceneName + " in :" + SecondsSince(begin));
@@ -80,7 +78,7 @@ Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPla
 
 Routine SceneLoadingManager::FinishRunningLoads() {
   co_await ProcessQueuedOperations();
-  while (!additiveLoads.empty()) {
+  while (!additiveLoads.empty() || !scenesUnloading.empty()) {
     if (queuedAdditiveLoadsActivations.empty()) {
       co_await NextFrame();
     } else {
@@ -93,6 +91,11 @@ Routine SceneLoadingManager::HoldLoadingScreen() {
   // What the new level adds to itself comes first. Held levels may wait for the player to walk there.
   co_await Until([this] { return additiveLoads.size() == queuedAdditiveLoadsActivations.size(); });
   co_await Seconds(defaultFadeHoldDuration, Time::RealClock());
+}
+
+void SceneLoadingManager::CancelLoad() {
+  postSceneLoadActions.clear();
+  LoadFailed();
 }
 
 Routine SceneLoadingManager::ShowLoadingImage(std::string sceneName) {
@@ -119,7 +122,10 @@ Routine SceneLoadingManager::LoadMainMenuRoutine(RoutineHandle before, float fad
   IsLoadingOrFading = true;
   IsReturningToTheMainMenu = true;
   co_await BeginLoadingScreen(fadeOutTime, fadeColor, showLoadingIndicator);
-  co_await ReplaceWorldByMainMenu();
+  nextWorld = mainMenuSceneName;
+co_await ReplaceWorldByMainMenu();
+nextWorld.clear();
+scenesStartedByName.clear();
   co_await EndLoadingScreen(fadeOutTime);
   if (StartScreenManager* screen = StartScreenManager::Instance.Get()) {
     screen->SetGUICameraDepthBehindLoadingScreen(false);
@@ -157,17 +163,18 @@ Routine SceneLoadingManager::LoadSceneFromMainMenuRoutine(RoutineHandle before, 
   IsLoadingOrFading = true;
   co_await BeginLoadingScreen(defaultFadeOutDuration, Color::Black(), true);
   co_await ShowLoadingImage(sceneName);
-  co_await LoadSceneAdditive(sceneName, "", false);
+  const bool isMenu = IsMainMenuOrChapterSelect(sceneName);
+  if (!isMenu) co_await LoadSceneAdditive(sceneName, "", false);
   const Ref<Scene> scene = Scenes::Find(sceneName);
-  if (scene && scene->isLoaded) {
+  if (!isMenu && scene && scene->isLoaded) {
     const Ref<SceneOperation> unload = Scenes::Unload(mainMenuSceneName);
     co_await Until([unload] { return !unload || unload->isDone || unload->failed; });
     co_await HoldLoadingScreen();
+    if (SoundManager* sound = SoundManager::Instance.Get()) sound->PlayMusicEvent();
   } else {
     Log::Error("The start screen stays: the scene \"" + sceneName + "\" cannot be loaded", this);
-    postSceneLoadActions.clear();
+    CancelLoad();
   }
-  if (SoundManager* sound = SoundManager::Instance.Get()) sound->PlayMusicEvent();
   co_await HideLoadingImage();
   co_await EndLoadingScreen(defaultFadeInDuration);
   IsLoadingOrFading = false;

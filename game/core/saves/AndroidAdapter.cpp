@@ -20,6 +20,9 @@ fs::path AndroidAdapter::SaveFilePath() { return Folders::Data() / saveFileName;
 
 fs::path AndroidAdapter::EarlierSaveFilePath() { return Folders::Data() / "VesperinYsra-Save.earlier.json"; }
 
+AndroidAdapter::AndroidAdapter(SaveManager& owner)
+ : owner(&owner), files(SaveFilePath(), EarlierSaveFilePath()) {}
+
 void AndroidAdapter::Initialize(std::function<void()> DoneInitializing, std::function<void()>) {
   IsInitialized = true;
   if (DoneInitializing) DoneInitializing();
@@ -51,7 +54,7 @@ void AndroidAdapter::Terminate() {
 
 bool AndroidAdapter::SavedGameDataExists() {
   if (cloudInitialized) return !CloudStore::Get(saveFileName).empty();
-  return fs::exists(SaveFilePath());
+  return files.Exist();
 }
 
 std::optional<std::string> AndroidAdapter::GetGameDataString(Storage fromStorage) {
@@ -59,39 +62,35 @@ std::optional<std::string> AndroidAdapter::GetGameDataString(Storage fromStorage
     if (!cloudInitialized || !CloudStore::Has(saveFileName)) return {};
     return CloudStore::Get(saveFileName);
   }
-  if (!fs::exists(SaveFilePath())) return {};
-  return ReadWholeFile(SaveFilePath());
+  return localText;
 }
 
 void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> GameDataLoaded) {
-  const bool hasFile = fs::exists(SaveFilePath());
+  const auto use = [&](const std::string& storedText) { GameDataLoaded(SaveCipher::DecryptString(storedText)); };
+  const bool hasFile = files.Exist();
   if (cloudInitialized && (!hasFile || owner->gameDataStatus == Status::CloudPendingSync)) {
     owner->gameDataStatus = Status::Default;
     const std::string cloudText = CloudStore::Get(saveFileName);
     if (!cloudText.empty()) {
-      GameDataLoaded(SaveCipher::DecryptString(cloudText));
+      use(cloudText);
+      knownCloudText = cloudText;
       return;
     }
   }
-  if (hasFile) {
-    GameDataLoaded(SaveCipher::DecryptString(ReadWholeFile(SaveFilePath())));
-    return;
+  if (!hasFile) {
+    Logger::LogError("No data has been loaded!", LogCategory::Save, {LoggingHeader()});
+    return GameDataLoaded("");
   }
-  Logger::LogError("No data has been loaded!", LogCategory::Save, {LoggingHeader()});
-  GameDataLoaded("");
+  const SaveFiles::ReadResult result = files.Read(use);
+  localText = result.text;
+  if (result.hasSetAside) owner->TellOnce(SaveManager::Problem::SaveUnreadable);
+  if (!files.MayWrite()) owner->TellOnce(SaveManager::Problem::CannotWrite);
+  if (!result.text) throw std::runtime_error("no copy of it can be used");
 }
 
 std::string AndroidAdapter::WriteGameData(const std::string& gameData) {
   std::string storedText = SaveCipher::EncryptString(gameData);
-  std::error_code error;  // there may be no save yet
-  fs::copy_file(SaveFilePath(), EarlierSaveFilePath(), fs::copy_options::overwrite_existing, error);
-  try {
-    WriteFileSafely(SaveFilePath(), storedText);
-  } catch (const std::exception&) {
-    // On a full disk the earlier one makes room.
-    if (!fs::remove(EarlierSaveFilePath(), error)) throw;
-    WriteFileSafely(SaveFilePath(), storedText);
-  }
+  files.Write(storedText);
   return storedText;
 }
 
@@ -103,30 +102,17 @@ static Routine ShowIndicator() {
 
 void AndroidAdapter::GameDataWritten(const std::string& storedText) {
   if (GameManager* game = GameManager::Instance.Get()) game->StartRoutine(ShowIndicator());
-  if (cloudInitialized && owner->gameDataStatus == Status::Default) {
-    CloudStore::Set(saveFileName, storedText);
-    SyncToCloud();
-  }
+  localText = storedText;
+  if (isCloudCompared && owner->gameDataStatus == Status::Default) MirrorToCloud(storedText);
 }
 
 void AndroidAdapter::DeleteGameData() {
-  fs::remove(SaveFilePath());
-  fs::remove(EarlierSaveFilePath());
+  files.Delete();
+localText.reset();
   DeleteGameDataFromCloud();
 }
 
-std::string AndroidAdapter::SetAsideUnreadableData() {
-  fs::path place;
-  int number = 1;
-  do {
-    place = Folders::Data() / ("VesperinYsra-Unreadable" + std::to_string(number++) + ".json");
-  } while (fs::exists(place));
-  std::error_code error;
-  fs::rename(SaveFilePath(), place, error);
-  if (error) return "";
-  fs::rename(EarlierSaveFilePath(), SaveFilePath(), error);  // there may be none
-  return place.string();
-}
+
 
 // --- The cloud
 
@@ -138,7 +124,26 @@ void AndroidAdapter::InitializeCloudSaving() {
   if (!cloudInitialized) CloudStore::Initialize();
 }
 
-void AndroidAdapter::StopCloudSaving() { owner->gameDataStatus = Status::Default; }
+void AndroidAdapter::StopCloudSaving() {
+  owner->gameDataStatus = Status::Default;
+  isCloudCompared = false;
+}
+
+void AndroidAdapter::MirrorToCloud(const std::string& storedText) {
+  const std::string replaced = CloudStore::Get(saveFileName);
+  if (!replaced.empty() && replaced != knownCloudText) {
+    try {
+      WriteFileSafely(files.FreePath("Cloud"), replaced);
+    } catch (const std::exception& error) {
+      Logger::LogError(std::string("The save in the cloud stays, it cannot be set aside: ") + error.what(),
+                       LogCategory::Save);
+      return;
+    }
+  }
+  knownCloudText = storedText;
+  CloudStore::Set(saveFileName, storedText);
+  SyncToCloud();
+}
 
 void AndroidAdapter::SyncToCloud() {
   if (syncingToCloud || owner->ShowingUnsyncAlert) return;
@@ -178,9 +183,14 @@ void AndroidAdapter::OnApplicationFocus(bool focus) {
 
 void AndroidAdapter::CheckForCloudConflict() {
   if (!GameServices::IsSignedIn() || owner->gameDataStatus != Status::Default) return;
-  // A save reaches the file a moment before the cloud; it is compared after the next synchronisation.
-  if (SaveManager::IsSaving()) return;
-  if (GetGameDataString(Storage::Cloud) == GetGameDataString(Storage::Local)) return;
+  // The save that follows the user's answer is still on its way.
+  if (isCloudCompared && owner->HasUnwrittenSave()) return;
+  isCloudCompared = true;
+  if (GetGameDataString(Storage::Cloud) != localText) return ReportConflict();
+  knownCloudText = localText.value_or("");
+}
+
+void AndroidAdapter::ReportConflict() {
   owner->gameDataStatus = Status::CloudUnsynced;
   if (SceneLoadingManager::IsInMainMenu()) owner->ShowCloudUnsyncedAlert();
 }
@@ -204,8 +214,8 @@ void AndroidAdapter::OnCloudChanged(CloudStore::Reason reason) {
   Log::Info("Cloud: key-value store has been changed.");
   Log::Info("Reason: " + ValueTypeOf<CloudStore::Reason>().NameOf(int(reason)) + ".");
   if (reason != CloudStore::Reason::ChangedOnServer) return;
-  owner->gameDataStatus = Status::CloudUnsynced;
-  if (SceneLoadingManager::IsInMainMenu()) owner->ShowCloudUnsyncedAlert();
+  isCloudCompared = true;
+  ReportConflict();
 }
 
 }  // namespace VesperinYsra

@@ -5,6 +5,7 @@
 #include "engine/platform/services/CloudStore.h"
 #include "game/common/Engine.h"
 #include "game/core/saves/PlatformAdapter.h"
+#include "game/core/saves/SaveFiles.h"
 
 namespace VesperinYsra {
 
@@ -19,7 +20,7 @@ class AndroidAdapter : public PlatformAdapter {
   /// The save before the newest one.
   static std::filesystem::path EarlierSaveFilePath();
 
-  explicit AndroidAdapter(SaveManager& owner) : owner(&owner) {}
+  explicit AndroidAdapter(SaveManager& owner);
 
   std::string LoggingHeader() const override { return "AndroidAdapter"; }
   void OnApplicationFocus(bool focus) override;
@@ -32,7 +33,6 @@ class AndroidAdapter : public PlatformAdapter {
   void DeleteGameData() override;
   std::string WriteGameData(const std::string& gameData) override;
   void GameDataWritten(const std::string& storedText) override;
-  std::string SetAsideUnreadableData() override;
 
   bool CloudInitialized() const { return cloudInitialized; }
 
@@ -43,6 +43,8 @@ class AndroidAdapter : public PlatformAdapter {
   void SyncToCloud();
   void DeleteGameDataFromCloud();
   void CheckForCloudConflict();
+void MirrorToCloud(const std::string& storedText);
+void ReportConflict();
 
   void LoggedInToGameServices();
   void LoggedOutOfGameServices();
@@ -51,7 +53,11 @@ class AndroidAdapter : public PlatformAdapter {
   void OnCloudChanged(CloudStore::Reason reason);
 
   Ref<SaveManager> owner;
+  SaveFiles files;  ///< the save worker's while it runs
+  std::optional<std::string> localText;  ///< read or written last
+  std::string knownCloudText;  ///< read or written last; any other is kept in a file before it is replaced
   bool cloudInitialized = false;
+  bool isCloudCompared = false;  ///< since the sign-in; nothing is mirrored before
   bool syncingToCloud = false;
   uint64_t loggedIn = 0, loggedOut = 0, initialized = 0, synchronized = 0, changed = 0;  ///< subscriptions
 };

@@ -1,5 +1,7 @@
 #include "game/core/saves/GameSettings.h"
 
+#include <algorithm>
+
 #include "engine/app/Window.h"
 #include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
@@ -39,6 +41,12 @@ constexpr int highestQuality = 2;
 /// What the desktop runs at. A phone stays at the highest level, whatever its save says.
 static int platformQualityLevel = highestQuality;
 static AtStage reset(Stage::Reset, [] { platformQualityLevel = highestQuality; });
+
+void GameSettings::AfterRead() {
+  for (float* volume : {&m_masterVolume, &m_dialogueVolume, &m_musicVolume}) *volume = std::clamp(*volume, 0.0f, 1.0f);
+  m_gamma = std::clamp(m_gamma, -1.0f, 1.0f);
+  m_qualityLevel = std::clamp(m_qualityLevel, 0, highestQuality);
+}
 
 bool GameSettings::Fullscreen() const { return Window::IsFullScreen(); }
 

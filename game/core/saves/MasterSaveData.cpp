@@ -61,6 +61,11 @@ RECORD(MasterSaveData) {
   FIELD(gameSettings);
 }
 
+void SaveSlot::AfterRead() {
+  constexpr int64_t longestPlayTime = int64_t(1'000'000) * 3600;  // seconds
+  timePlayed = std::clamp<int64_t>(timePlayed, 0, longestPlayTime);
+}
+
 int SaveSlot::GetFirstJudgementResult() const {
   const SaveManager* saves = SaveManager::Instance.Get();
   return saves && saves->Keys.branding ? metaKeyValues.GetValue(saves->Keys.branding->variableName) : 0;

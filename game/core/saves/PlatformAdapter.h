@@ -21,7 +21,8 @@ class PlatformAdapter : public IHasLoggingHeader {
   virtual void Terminate() = 0;
   virtual void Update() = 0;
   virtual bool SavedGameDataExists() = 0;
-  /// Hands the stored text over, deciphered; an empty one if there is none. Throws when it cannot be read.
+  /// Hands the stored text over, deciphered; an empty one if there is none. When that throws, an earlier text
+  /// is tried. Throws when none can be used.
   virtual void LoadGameData(std::function<void(const std::string& json)> GameDataLoaded) = 0;
   /// As it is stored, or none.
   virtual std::optional<std::string> GetGameDataString(Storage fromStorage) = 0;
@@ -34,9 +35,6 @@ class PlatformAdapter : public IHasLoggingHeader {
   virtual std::string WriteGameData(const std::string& gameData) = 0;
   /// The quick half, on the main thread: the indicator and the copy in the cloud.
   virtual void GameDataWritten(const std::string& storedText) = 0;
-  /// Puts a save that cannot be read out of the way, so that it is not overwritten, and the one before it in
-  /// its stead. Answers its new place, or "" when it cannot be moved.
-  virtual std::string SetAsideUnreadableData() = 0;
 };
 
 }  // namespace VesperinYsra

@@ -96,19 +96,14 @@ void SaveManager::DoneInitializing() {
 }
 
 bool SaveManager::ReadStoredData() {
-  while (platformAdapter->SavedGameDataExists()) {
-    try {
-      platformAdapter->LoadGameData([this](const std::string& json) { DeserializeLoadedData(json); });
-      return true;
-    } catch (const std::exception& error) {
-      const std::string place = platformAdapter->SetAsideUnreadableData();
-      Logger::LogError(std::string("The save cannot be read: ") + error.what() +
-                           (place.empty() ? "" : ". It was set aside as " + place),
-                       LogCategory::Save);
-      if (place.empty()) return false;
-    }
+  try {
+    if (!platformAdapter->SavedGameDataExists()) return false;
+    platformAdapter->LoadGameData([this](const std::string& json) { DeserializeLoadedData(json); });
+    return true;
+  } catch (const std::exception& error) {
+    Logger::LogError(std::string("The stored save is not loaded: ") + error.what(), LogCategory::Save);
+    return false;
   }
-  return false;
 }
 
 void SaveManager::DeserializeLoadedData(const std::string& json) {
@@ -135,9 +130,13 @@ void SaveManager::ApplyGameSettings() {
 }
 
 void SaveManager::MakeFirstSave() {
-  if (LocalizationManager* texts = LocalizationManager::Instance.Get()) {
-    texts->LoadSystemLanguage(false);  // a level that is started by itself saves before the first frame
-    masterSaveData.gameSettings.SetLanguage(texts->currentLanguage.ID);
+  try {
+    if (LocalizationManager* texts = LocalizationManager::Instance.Get()) {
+      texts->LoadSystemLanguage(false);  // a level that is started by itself saves before the first frame
+      masterSaveData.gameSettings.SetLanguage(texts->currentLanguage.ID);
+    }
+  } catch (const std::exception& error) {
+    Logger::LogError(std::string("No language is chosen: ") + error.what(), LogCategory::Save);
   }
   masterSaveData.CreateNewSaveSlot();
   ApplyGameSettings();
@@ -146,12 +145,16 @@ void SaveManager::MakeFirstSave() {
 
 void SaveManager::ReloadGameData() {
   if (!platformAdapter) return;
+  WaitForWorker();
   try {
     platformAdapter->LoadGameData([this](const std::string& json) { DeserializeLoadedData(json); });
   } catch (const std::exception& error) {
     Logger::LogError(std::string("The stored save cannot be read, the current one stays: ") + error.what(),
                      LogCategory::Save);
+    TellOnce(Problem::SaveUnreadable);
+    RevertToBackupSaveData();
   }
+  SaveBackupData();  // file and cloud agree again
   IsFullyInitializedCallback();
 }
 
@@ -162,6 +165,8 @@ void SaveManager::SaveGameData() { requestedThreadOperations.insert(ThreadOperat
 void SaveManager::SaveBackupData() { requestedThreadOperations.insert(ThreadOperation::SaveBackupData); }
 
 bool SaveManager::IsSaving() { return Instance && Instance->job; }
+
+bool SaveManager::HasUnwrittenSave() const { return job || !requestedThreadOperations.empty(); }
 
 Routine SaveManager::EndOfFrameLoop() {
   for (;;) {
@@ -243,10 +248,15 @@ void SaveManager::FinishWrittenSave() {
     platformAdapter->GameDataWritten(written->storedText);
     return;
   }
+  ReportFailedSave(written->error);
+}
+
+void SaveManager::ReportFailedSave(const std::string& reason) {
   constexpr double secondsUntilRetry = 5;
-  Logger::LogError("The game could not be saved, the last save stays: " + written->error, LogCategory::Save);
+  Logger::LogError("The game could not be saved, the last save stays: " + reason, LogCategory::Save);
+  TellOnce(Problem::CannotWrite);
   // What was to be saved is the backup copy now. Play has gone on since.
-  requestedThreadOperations.insert(ThreadOperation::SaveBackupData);
+  SaveBackupData();
   retryAt = Time::RealNow() + secondsUntilRetry;
 }
 
@@ -258,7 +268,11 @@ void SaveManager::WaitForWorker() {
 
 // --- The two copies
 
-void SaveManager::RevertToBackupSaveData() { masterSaveData = *backupSaveData; }
+void SaveManager::RevertToBackupSaveData() {
+  // A requested save may still wait for the one before it. Its checkpoint is not taken back.
+  if (requestedThreadOperations.contains(ThreadOperation::SaveGameData)) BackupSaveData() = masterSaveData;
+  masterSaveData = *backupSaveData;
+}
 
 void SaveManager::SaveBackUpDataNonThreaded() {
   if (!IsInitialized() || !backupSaveData->ActiveSaveSlot()) return;
@@ -266,9 +280,7 @@ void SaveManager::SaveBackUpDataNonThreaded() {
   try {
     platformAdapter->SaveGameData(backupSaveData->ToJson());
   } catch (const std::exception& error) {
-    SaveBackupData();  // tries it again
-    Logger::LogError(std::string("The game could not be saved, the last save stays: ") + error.what(),
-                     LogCategory::Save);
+    ReportFailedSave(error.what());
   }
 }
 

@@ -33,6 +33,7 @@ class SaveManager : public Component {
     CloudPendingSync = 2,  ///< the user chose it: the next load takes it
   };
   enum class ThreadOperation { SaveGameData = 0, SaveBackupData = 1 };
+enum class Problem { CannotWrite, SaveUnreadable };
   struct KeyNames {
     Ref<GameFlow::KeyVariable> judgementResult;  ///< of the play-through, Provisional
     Ref<GameFlow::KeyVariable> branding;         ///< the profile's first judgement, Meta
@@ -55,6 +56,9 @@ class SaveManager : public Component {
   void SaveBackupData();
   /// A save is on its way to the disk.
   static bool IsSaving();
+bool HasUnwrittenSave() const;  ///< that, or one is requested
+/// Shows the player an alert, once in a run for each kind.
+void TellOnce(Problem problem);
   /// The next save that is written shows the indicator.
   static inline bool ShouldShowSavingIndicator = false;
 
@@ -89,9 +93,13 @@ class SaveManager : public Component {
   void MarkCompletedEvent(ProgressionEvent& completedPE);
   /// False when nothing is stored, or the stored state could not be restored.
   bool LoadProgression(ProgressionEventManager& peManager);
+bool HasStoredProgression(const std::string& sceneName) const;
+  /// False when the scene has a story step that its stored progression does not know.
+  bool StoredProgressionFits(const Scene& scene) const;
   void SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bool writeToDisk,
                              std::string progressionEventName);
-  void LoadCheckpointAndZuvi();
+  /// False when the player was not put into a level area.
+  bool LoadCheckpointAndZuvi();
   Ref<ProgressionEvent> GetCheckpointProgressionEvent() const;
   std::string GetStartScene() const;
   std::string GetStartLevelArea() const;
@@ -102,7 +110,8 @@ class SaveManager : public Component {
   void RegisterSavedScene(Scene& scene);
   void UnregisterSavedScene(Scene& scene);
   void SaveSceneObjects(const std::string& sceneName);
-  void LoadSceneObjects(const std::string& sceneName);
+  void SaveObjectsOfAllScenes();
+  void LoadSceneObjects(const std::string& sceneName, RestoreStage stage);
 
   // Diary and creatures met.
   void SaveDiary();
@@ -161,15 +170,18 @@ class SaveManager : public Component {
   void StartWorker(ThreadOperation operation);
   void WriteSave(Job& job);
   void FinishWrittenSave();
+void ReportFailedSave(const std::string& reason);
   /// Waits until nothing is on its way to the disk.
   void WaitForWorker();
 
   bool ReadCustomSaveFromDisk(const std::string& path);
   void CloseCloudUnsyncedAlert(const std::string& buttonPressed);
+Routine ShowProblemAlert(Problem problem);
   static KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType);
   const KeyValueData& Store(KeyValueData::KeyType keyType) const;
   Ref<ProgressionEventManager> FindProgressionEventManager() const;
-  bool RestoreProgression(ProgressionEventManager& peManager);
+  const SceneData* FindSceneData(const std::string& sceneName) const;
+bool RestoreProgression(ProgressionEventManager& peManager);
   /// The backup copy for writing: a worker that still reads it keeps the old state.
   MasterSaveData& BackupSaveData();
 
@@ -179,6 +191,7 @@ class SaveManager : public Component {
   double retryAt = 0;        ///< real time; a disk that refused a save is left alone for a while
   std::shared_ptr<Job> job;  ///< none while nothing is being written
   std::shared_ptr<BackgroundTask> worker;
+std::set<Problem> toldProblems;
   std::string m_buttonsArray[2];  ///< of the cloud question
 };
 

@@ -14,8 +14,8 @@
 #include "game/core/saves/SaveManager.h"
 #include "game/services/localization/LocalizationManager.h"
 
-// Plain save files, which developers write and chapters begin with, and the question which copy of a save to
-// keep.
+// Plain save files, which developers write and chapters begin with, the alerts, and the question which copy of
+// a save to keep.
 
 namespace VesperinYsra {
 
@@ -99,6 +99,22 @@ void SaveManager::LoadCheckpointScene() {
   if (!loader) return;
   loader->postSceneLoadActions.push_back(PostSceneLoadAction::LoadPlayerPositionAndZuvi);
   loader->LoadScene(GetStartScene(), 1, Color::Black(), true, true);
+}
+
+void SaveManager::TellOnce(Problem problem) {
+  if (toldProblems.insert(problem).second) StartRoutine(ShowProblemAlert(problem));
+}
+
+Routine SaveManager::ShowProblemAlert(Problem problem) {
+  co_await NextFrame();  // at the start, the language is loaded by then
+  const auto text = [](const std::string& id, const char* withoutLanguage) {
+    const std::string translated = LocalizationManager::GetInGameText("InGameText", id);
+    return translated.empty() ? withoutLanguage : translated;
+  };
+  const bool isWrite = problem == Problem::CannotWrite;
+  const std::string id = isWrite ? "save_cannot_write" : "save_unreadable";
+  NativeDialog::Ask(text(id + "_title", isWrite ? "The game cannot be saved" : "A saved game could not be read"),
+                text(id, ""), {text("save_ok", "OK")}, {});
 }
 
 void SaveManager::ShowCloudUnsyncedAlert() {

@@ -11,35 +11,38 @@
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/zuvi/device/Zuvi.h"
+#include "game/core/saves/SceneRestore.h"
 
 // How far the player came, and how to get back there.
 
 namespace VesperinYsra {
 
-static Ref<ProgressionEventManager> StoryOf(const std::string& sceneName) {
-  const auto entry = ProgressionEventManager::Instances.find(sceneName);
-  return entry == ProgressionEventManager::Instances.end() ? nullptr : entry->second;
+/// What is stored of a scene must be read before it is written again. What happens on the way to the start
+/// screen, or while a scene is destroyed, is no progress.
+static bool MayStore(const std::string& sceneName) {
+  const Ref<Scene> scene = Scenes::Find(sceneName);
+  return !SceneRestore::IsPending(sceneName) && !SceneLoadingManager::IsReturningToTheMainMenu &&
+         !(scene && scene->isUnloading);
 }
 
-/// What is stored of a scene must be read before it is written again.
-static bool MayStore(const std::string& sceneName, const SaveManager& saves) {
-  const SceneLoadingManager* loader = SceneLoadingManager::Instance.Get();
-  if (!loader || !loader->IsWaitingForRestore(sceneName)) return true;
-  Log::Error("The scene " + sceneName + " is not restored yet, its progression is not saved", &saves);
-  return false;
+static bool MayStoreProgression(const std::string& sceneName, const SaveManager& saves) {
+  if (SceneRestore::IsPending(sceneName)) {
+    Log::Error("The scene " + sceneName + " is not restored yet, its progression is not saved", &saves);
+  }
+  return MayStore(sceneName);
 }
 
 void SaveManager::SaveProgression(const std::string& sceneToSave, bool writeToDisk) {
   Log::Info("Saving progression...");
-  if (SceneLoadingManager::IsLoadingOrFading) {
+  if (SceneLoadingManager::IsLoadingOrFading && !SceneRestore::IsFinishing()) {
     Log::Error(
         "Saving progression while loading a scene! This should not be happening as it could result in your "
         "save data being overwritten before the scene is set up.",
         this);
   }
-  const Ref<ProgressionEventManager> story = StoryOf(sceneToSave);
+  const Ref<ProgressionEventManager> story = ProgressionEventManager::Of(sceneToSave);
   SaveSlot* slot = ActiveSaveSlot();
-  if (!slot || !MayStore(sceneToSave, *this)) return;
+  if (!slot || !MayStoreProgression(sceneToSave, *this)) return;
   SceneData& scene = slot->GetOrCreateSceneData(sceneToSave);
   slot->progressionScene() = sceneToSave;
   if (story) {
@@ -54,7 +57,8 @@ void SaveManager::SaveProgression(const std::string& sceneToSave, bool writeToDi
     Log::Error("The scene " + sceneToSave + " has no ProgressionEventManager: its story is not saved", this);
   }
   SaveDiaryTabAndPage();
-  SaveSceneObjects(sceneToSave);
+  // Key values are saved as a whole, so the one-shots of a neighbouring level that set them must be, too.
+  SaveObjectsOfAllScenes();
   if (writeToDisk) {
     ShouldShowSavingIndicator = true;
     SaveGameData();
@@ -63,7 +67,7 @@ void SaveManager::SaveProgression(const std::string& sceneToSave, bool writeToDi
 
 void SaveManager::MarkCompletedEvent(ProgressionEvent& completedPE) {
   const std::string& sceneName = completedPE.object->GetScene()->name;
-  const Ref<ProgressionEventManager> story = StoryOf(sceneName);
+  const Ref<ProgressionEventManager> story = ProgressionEventManager::Of(sceneName);
   SaveSlot* slot = ActiveSaveSlot();
   if (!slot || !story) return;
   const auto place = std::ranges::find(story->progressionEvents, Ref<ProgressionEvent>(completedPE));
@@ -76,18 +80,45 @@ void SaveManager::MarkCompletedEvent(ProgressionEvent& completedPE) {
 bool SaveManager::LoadProgression(ProgressionEventManager& peManager) {
   const bool isRestored = RestoreProgression(peManager);
   // From here on what happens in the scene counts.
-  if (SceneLoadingManager* loader = SceneLoadingManager::Instance.Get())
-    loader->SceneIsRestored(peManager.sceneName);
+  SceneRestore::StoryIsRestored(peManager.sceneName);
   return isRestored;
 }
 
-bool SaveManager::RestoreProgression(ProgressionEventManager& peManager) {
+const SceneData* SaveManager::FindSceneData(const std::string& sceneName) const {
   const SaveSlot* slot = ActiveSaveSlot();
-  const SceneData* scene =
-      slot ? slot->provisionalData.sceneDataDictionary.Find(peManager.sceneName) : nullptr;
-  if (!scene || scene->progressionEventDataDictionary.empty()) return false;
+  return slot ? slot->provisionalData.sceneDataDictionary.Find(sceneName) : nullptr;
+}
+
+bool SaveManager::HasStoredProgression(const std::string& sceneName) const {
+  const SceneData* scene = FindSceneData(sceneName);
+  return scene && !scene->progressionEventDataDictionary.empty();
+}
+
+/// Also in a scene that has not come to life yet. Steps on objects that are off are no part of the story.
+static bool HasRecordOfEveryEvent(const SceneObject& object, const SceneData& data) {
+  if (!object.IsActiveSelf()) return true;
+  if (object.GetComponent<ProgressionEvent>() && !data.progressionEventDataDictionary.Find(object.name)) {
+    return false;
+  }
+  return std::ranges::all_of(object.GetTransform().Children(), [&](const Transform* child) {
+    return HasRecordOfEveryEvent(*child->object, data);
+  });
+}
+
+bool SaveManager::StoredProgressionFits(const Scene& scene) const {
+  if (!HasStoredProgression(scene.name)) return true;
+  for (const SceneObject* root : scene.Roots()) {
+    for (const auto& story : root->GetComponentsInChildren<ProgressionEventManager>(true)) {
+      if (!HasRecordOfEveryEvent(*story->object, *FindSceneData(scene.name))) return false;
+    }
+  }
+  return true;
+}
+
+bool SaveManager::RestoreProgression(ProgressionEventManager& peManager) {
+  if (!HasStoredProgression(peManager.sceneName)) return false;
   // Restored events run actions, and those may store something: what is restored is what was stored before.
-  const auto stored = scene->progressionEventDataDictionary;
+  const auto stored = FindSceneData(peManager.sceneName)->progressionEventDataDictionary;
 
   // One event, the starts of its branches, and what follows it.
   const auto restore = [&](const auto& self, Ref<ProgressionEvent> event) -> void {
@@ -131,7 +162,7 @@ void SaveManager::SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bo
   if (!game || !game->LatestCheckPoint || !slot) return;
   const SceneObject& checkPoint = *game->LatestCheckPoint->object;
   const std::string sceneName = checkPoint.GetScene()->name;
-  if (!MayStore(sceneName, *this)) return;
+  if (!MayStoreProgression(sceneName, *this)) return;
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   ProvisionalData::CheckpointData& data = slot->checkpointData();
   data.name = progressionEventName.empty() ? checkPoint.name : progressionEventName;
@@ -143,7 +174,7 @@ void SaveManager::SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bo
 
 Ref<ProgressionEventManager> SaveManager::FindProgressionEventManager() const {
   const SaveSlot* slot = ActiveSaveSlot();
-  Ref<ProgressionEventManager> story = slot ? StoryOf(slot->checkpointData().currentScene) : nullptr;
+  Ref<ProgressionEventManager> story = slot ? ProgressionEventManager::Of(slot->checkpointData().currentScene) : nullptr;
   if (!story) story = SceneObject::FindFirst<ProgressionEventManager>();
   if (!story) Log::Error("Could not find ProgressionEventManager in scene: " + Scenes::Active().name, this);
   return story;
@@ -159,9 +190,9 @@ Ref<ProgressionEvent> SaveManager::GetCheckpointProgressionEvent() const {
   return nullptr;
 }
 
-void SaveManager::LoadCheckpointAndZuvi() {
+bool SaveManager::LoadCheckpointAndZuvi() {
   const SaveSlot* slot = ActiveSaveSlot();
-  if (!FindProgressionEventManager() || !slot || !slot->HasCheckpoint()) return;
+  if (!FindProgressionEventManager() || !slot || !slot->HasCheckpoint()) return false;
   const ProvisionalData::CheckpointData data = slot->checkpointData();
   PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
 
@@ -174,12 +205,14 @@ void SaveManager::LoadCheckpointAndZuvi() {
     checkPoint = game ? game->FindCheckPoint(key) : nullptr;
     if (!checkPoint) {
       Log::Error("Checkpoint " + key + " could not be found!", this);
-      return;
-    }
-  }
-  if (checkPoint) {
+ return false;
+}
+}
+bool isInArea = false;
+if (checkPoint) {
+checkPoint->playerIsRestoredHere = true;
     if (const Ref<LevelAreaManager> areas = LevelAreaManager::Find(data.currentScene)) {
-      areas->Initialize(checkPoint->levelArea());
+      isInArea = areas->Initialize(checkPoint->levelArea());
     }
     if (player) {
       player->transform->SetPosition(checkPoint->transform->Position());
@@ -189,7 +222,8 @@ void SaveManager::LoadCheckpointAndZuvi() {
   if (player && player->zuvi) {
     player->zuvi->animaAmount = Zuvi::AnimaAmount(data.zuviAmount);
     player->zuvi->UpdateAnimaGraphics();
-  }
+}
+return isInArea;
 }
 
 std::string SaveManager::GetStartScene() const {
@@ -226,11 +260,19 @@ void SaveManager::UnregisterSavedScene(Scene& scene) {
 }
 
 void SaveManager::SaveSceneObjects(const std::string& sceneName) {
-  if (SaveSlot* slot = ActiveSaveSlot()) slot->GetOrCreateSceneData(sceneName).savedSceneData.Save();
+  SaveSlot* slot = ActiveSaveSlot();
+  SceneData* data = slot ? slot->provisionalData.sceneDataDictionary.Find(sceneName) : nullptr;
+  if (data && MayStore(sceneName)) data->savedSceneData.Save();
 }
 
-void SaveManager::LoadSceneObjects(const std::string& sceneName) {
-  if (SaveSlot* slot = ActiveSaveSlot()) slot->GetOrCreateSceneData(sceneName).savedSceneData.Load();
+void SaveManager::SaveObjectsOfAllScenes() {
+  for (const Ref<Scene>& scene : Scenes::All()) {
+    if (scene->isLoaded) SaveSceneObjects(scene->name);
+  }
+}
+
+void SaveManager::LoadSceneObjects(const std::string& sceneName, RestoreStage stage) {
+  if (SaveSlot* slot = ActiveSaveSlot()) slot->GetOrCreateSceneData(sceneName).savedSceneData.Load(stage);
 }
 
 }  // namespace VesperinYsra

@@ -15,16 +15,30 @@ RECORD(SavedSceneHandler::SavedObjectData) {
 RECORD(SavedSceneHandler) { LISTED(objectDataList, objectDataDictionary); }
 
 void SavedSceneHandler::ParseScene(Scene& scene) {
+  Ref<SerializableBehaviour> lastWithoutGuid;
   for (SceneObject* root : scene.Roots()) {
     for (const Ref<SerializableBehaviour>& saveable :
          root->GetComponentsInChildren<SerializableBehaviour>(true)) {
-      if (saveable->ShouldSerializeData()) saveable->RegisterToSaveManager(*this);
+      if (!saveable->ShouldSerializeData()) continue;
+      saveable->RegisterToSaveManager(*this);
+      if (saveable->guid.empty()) lastWithoutGuid = saveable;
     }
   }
+  // Older saves hold one record for all components without a guid, written by the last of them.
+  SavedObjectData* shared = objectDataDictionary.Find("");
+  if (!shared || !lastWithoutGuid) return;
+  SavedObjectData* own = objectDataDictionary.Find(lastWithoutGuid->EffectiveGuid());
+  if (own->content.empty()) own->content = std::exchange(shared->content, {});
 }
 
 void SavedSceneHandler::AddSavedObject(SerializableBehaviour& serializable, const std::string& guid) {
-  objectDataDictionary.GetOrAdd(guid).savedObject = serializable;
+  Ref<SerializableBehaviour>& savedObject = objectDataDictionary.GetOrAdd(guid).savedObject;
+  if (savedObject && savedObject.Get() != &serializable) {
+    Log::Error("The guid \"" + guid + "\" is also that of " + savedObject->object->Path() +
+                   ", whose state is not saved",
+               &serializable);
+  }
+  savedObject = serializable;
 }
 
 void SavedSceneHandler::ClearObjectReferences() {
@@ -46,11 +60,11 @@ void SavedSceneHandler::Save() {
   }
 }
 
-void SavedSceneHandler::Load() {
+void SavedSceneHandler::Load(RestoreStage stage) {
   // What an object does when it is restored can add records, which moves this list.
   const std::vector<SavedObjectData> saved = objectDataDictionary.list;
   for (const SavedObjectData& data : saved) {
-    if (data.content.empty() || !data.savedObject) continue;
+    if (data.content.empty() || !data.savedObject || data.savedObject->RestoredIn() != stage) continue;
     try {
       SerializedDataContainer container;
       container.WriteDataStream(data.content);

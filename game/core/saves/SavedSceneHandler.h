@@ -12,6 +12,7 @@ class Scene;
 namespace VesperinYsra {
 
 class SerializableBehaviour;
+enum class RestoreStage;
 
 /// The saved objects of one scene, by their guids. What an object wrote stays, also while its scene is not
 /// loaded.
@@ -25,11 +26,11 @@ class SavedSceneHandler {
 
   /// Lets every saveable component of a scene register itself, active or not.
   void ParseScene(engine::Scene& scene);
-  /// A second component with the same guid takes the place of the first.
+  /// A second component with the same guid takes the place of the first, with an error.
   void AddSavedObject(SerializableBehaviour& serializable, const std::string& guid);
   void ClearObjectReferences();
   void Save();
-  void Load();
+  void Load(RestoreStage stage);
 
   KeyedList<SavedObjectData, &SavedObjectData::guid> objectDataDictionary;
 

@@ -12,6 +12,16 @@ COMPONENT(SerializableBehaviour, GuidBehaviour) {}
 COMPONENT(SaveObjectStates, SerializableBehaviour) {}
 COMPONENT(GUIDInitializer, Component) {}
 
+std::string GuidBehaviour::EffectiveGuid() const {
+  if (!guid.empty()) return guid;
+  int number = 1;
+  for (const Ref<GuidBehaviour>& sibling : object->GetComponents<GuidBehaviour>()) {
+    if (sibling.Get() == this) break;
+    if (sibling->type == type) ++number;
+  }
+  return object->Path() + ":" + type->name + (number > 1 ? ":" + std::to_string(number) : "");
+}
+
 void GuidBehaviour::RegenerateGuid() {
   std::random_device chance;
   guid.clear();
@@ -22,7 +32,7 @@ void GuidBehaviour::RegenerateGuid() {
 }
 
 void SerializableBehaviour::RegisterToSaveManager(SavedSceneHandler& sceneHandler) {
-  sceneHandler.AddSavedObject(*this, guid);
+  sceneHandler.AddSavedObject(*this, EffectiveGuid());
 }
 
 }  // namespace VesperinYsra

@@ -74,7 +74,7 @@ class MainMenuView : public MainMenuItem {
   void TouchSelect() override;
   void TouchReturn();  ///< for buttons that lead back
   void ReturnToParent(PostHideAction postHideAction);
-  void ShowPreviousView();
+  virtual void ShowPreviousView();
 
   void RemoveOption(Ref<MainMenuItem> item);
   void ShowHideButtonLabels(bool show);

@@ -151,7 +151,8 @@ void MainMenuLoadProfileView::DeleteSelectedProfile() {
   const Ref<MainMenuSelectProfile> card = SelectedCard();
   if (!card) return;
   MasterSaveData& data = SaveManager::Instance->masterSaveData;
-  data.DeleteSaveSlot(card->profileIndex);
+  isParentOutdated |= card->profileIndex == data.activeSaveSlotIndex;
+data.DeleteSaveSlot(card->profileIndex);
   if (data.saveSlots.empty()) {
     data.CreateNewSaveSlot();
     // A new player has another menu.
@@ -161,6 +162,11 @@ void MainMenuLoadProfileView::DeleteSelectedProfile() {
     Show();
   }
   SaveManager::Instance->SaveGameData();
+}
+
+void MainMenuLoadProfileView::ShowPreviousView() {
+  if (isParentOutdated) return StartScreenManager::Instance->SetupMainMenu();
+  MainMenuView::ShowPreviousView();
 }
 
 void MainMenuLoadProfileView::ShowParentAndRemoveItself() {

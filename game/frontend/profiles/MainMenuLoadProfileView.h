@@ -34,6 +34,7 @@ class MainMenuLoadProfileView : public MainMenuView {
   Ref<MainMenuSelectProfile> SelectedCard() const;
 
   void Show() override;
+void ShowPreviousView() override;
   void Hide(PostHideAction postHideAction = {}) override;
   void UpdateStyles() override;
   void OnFirstFrame() override;
@@ -42,6 +43,8 @@ class MainMenuLoadProfileView : public MainMenuView {
  private:
   void BuildCards();
   void Add(MainMenuItem& card);
+
+  bool isParentOutdated = false;  ///< its entries were chosen for a profile that is deleted now
 };
 
 }  // namespace VesperinYsra

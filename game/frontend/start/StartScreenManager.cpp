@@ -117,6 +117,7 @@ Routine StartScreenManager::PlaySplashMovie() {
 }
 
 void StartScreenManager::SplashEnded() {
+SceneLoadingManager::Instance->LoadFailed.Add(this, &StartScreenManager::ReturnAfterFailedLoad);
   UserEngagement::UserEngaged.Add(this, &StartScreenManager::UserEngagementCompleted);
   UserEngagement::UserDisengaged.Add(this, &StartScreenManager::UserDisengagementCompleted);
   SaveManager& saves = *SaveManager::Instance;
@@ -275,6 +276,14 @@ void StartScreenManager::StartNewGameFlow() {
   for (const Ref<GameAction>& action : newGameActions) {
     if (action) action->Activate();
   }
+}
+
+void StartScreenManager::ReturnAfterFailedLoad() {
+  StopAllRoutines();
+  FadeRootCanvas(1);
+  FadeBlackTexture(0);
+  SetupMainMenu();
+  StartMenuMusicAndAmbiance();
 }
 
 void StartScreenManager::StartMenuMusicAndAmbiance() {

@@ -79,6 +79,7 @@ class StartScreenManager : public Component {
   void OnSaveManagerFullyInitialized();
   void OnSaveManagerFailedInitialization();
   void HideAllOpenMenus();
+void ReturnAfterFailedLoad();
   void Fade(const Ref<CanvasGroup>& group, float targetAlpha);
   static void AskWhichSaveToKeep();
 

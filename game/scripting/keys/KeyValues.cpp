@@ -80,7 +80,7 @@ int ReadKey(VariableScope scope, Ref<KeyVariable> key, const std::string& localK
 
 }  // namespace
 
-void GameConditionResolution::TriggerActionsOnComplete() const {
+void GameConditionResolution::TriggerActionsOnComplete() {
   GameAction::ActivateAllGameActions(gameActionsOnComplete);
   ActivateFollowers(gameStatesOnComplete, {}, {});
 }

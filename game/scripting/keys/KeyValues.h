@@ -41,11 +41,13 @@ struct KeyValueSetter {
 };
 
 /// What follows one answer of a check.
-struct GameConditionResolution {
+struct GameConditionResolution : ITriggersGameActionsOnComplete, ITriggersGameStatesOnComplete {
   GameActions gameActionsOnComplete;
   GameStates gameStatesOnComplete;
 
-  void TriggerActionsOnComplete() const;
+  void TriggerActionsOnComplete() override;
+  const GameActions& GameActionsOnComplete() const override { return gameActionsOnComplete; }
+  const GameStates& GameStatesOnComplete() const override { return gameStatesOnComplete; }
 };
 
 class EventAction_CheckKeyValue : public EventAction {

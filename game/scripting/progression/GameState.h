@@ -14,7 +14,11 @@ struct GameStateAction {
   void Perform() const;
 };
 
-class GameState : public ProgressionEventObject {
+class GameState : public ProgressionEventObject,
+ public ITriggersGameActionsOnComplete,
+ public ITriggersGameStatesOnComplete,
+ public ITriggerKeyValueSettingOnComplete,
+ public ITriggerConditionOnComplete {
  public:
   std::vector<GameStateAction> actions;
   Ref<GameAction> completingGameAction;  ///< whose end completes the state; none: it never completes
@@ -27,7 +31,11 @@ class GameState : public ProgressionEventObject {
   void OnCreated() override;
   void Activate();
   void StateCompleted(GameAction& completingGameAction);
-  virtual void TriggerActionsOnComplete();
+  void TriggerActionsOnComplete() override;
+  const GameActions& GameActionsOnComplete() const override { return gameActionsOnComplete; }
+  const GameStates& GameStatesOnComplete() const override { return gameStatesOnComplete; }
+  const GameConditions& GameConditionsOnComplete() const override { return gameConditionsOnComplete; }
+  const KeyValueSetters& KeyValueSettersOnComplete() const override { return keyValueSettersOnComplete; }
 };
 
 class GameStateMachine : public Component {

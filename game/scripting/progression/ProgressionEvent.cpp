@@ -11,6 +11,7 @@
 #include "game/core/saves/SaveManager.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/services/achievements/AnalyticsManager.h"
+#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -84,6 +85,11 @@ void ProgressionEvent::OnEnabled() {
 
 void ProgressionEvent::HandleObjectIsCompleted(ProgressionEventObject& done) {
   if (completed) return;
+  if (SceneRestore::IsPending(object->GetScene()->name)) {
+    return SceneRestore::Defer(*this, [this, done = Ref<ProgressionEventObject>(done)] {
+      if (done) HandleObjectIsCompleted(*done);
+    });
+  }
   if (completeCondition == CompleteCondition::GameAction) {
     for (auto& needed : needsToBeCompletedGA) {
       if (needed) needed->ObjectIsCompleted.Remove(this, &ProgressionEvent::HandleObjectIsCompleted);
@@ -152,10 +158,11 @@ void ProgressionEvent::CompleteEvent(bool loadedFromFile) {
 }
 
 void ProgressionEvent::BeginNextLevel(const Scene& scene) {
-  if (!SceneLoadingManager::Instance || !SceneLoadingManager::Instance->levelInfoResources) return;
+  if (!SceneLoadingManager::Instance || !SceneLoadingManager::Instance->IsGameplayScene(scene.name)) return;
   const std::string next = SceneLoadingManager::Instance->levelInfoResources->GetNextLevelName(scene);
   auto nextManager = ProgressionEventManager::Of(next);
-  if (!nextManager) return;
+  // One that is still to be restored will see by itself that this story has ended.
+if (!nextManager || SceneRestore::IsPending(next)) return;
   nextManager->SetupInitialState();
   SaveManager::Instance->SaveProgression(next, isSavePoint);
 }

@@ -46,18 +46,19 @@ void ProgressionEventManager::LoadProgression() {
   if (progressionEvents.empty()) return;
   const Scene& scene = *object->GetScene();
   auto loading = SceneLoadingManager::Instance;
-  if (loading && loading->levelInfoResources && loading->levelInfoResources->IndexOfLevel(scene) > 0) {
-    const std::string previous = loading->levelInfoResources->GetPreviousLevelName(scene);
-    auto before = Of(previous);
-    if (!before) {
+  // A stored progression that no longer fits the scene still proves that the story came this far.
+  const bool wasReached = SaveManager::Instance && SaveManager::Instance->HasStoredProgression(sceneName);
+  if (!wasReached && loading && loading->levelInfoResources &&
+      loading->levelInfoResources->IndexOfLevel(scene) > 0) {
+    if (const auto before = Of(loading->levelInfoResources->GetPreviousLevelName(scene))) {
+      // Its last event calls SetupInitialState when the story gets there.
+      if (!before->lastProgressionEvent || !before->lastProgressionEvent->completed) return;
+    } else if (!loading->IsStartedByName(sceneName)) {
       Log::Error(
           "We should never end up here! This is most likely cause by the fact the we have a checkpoint "
-          "between the "
-          "last PE of a scene and the first PE of the next scene. That is not allowed by design!");
+          "between the last PE of a scene and the first PE of the next scene. That is not allowed by design!");
       return;
     }
-    // Its last event calls SetupInitialState when the story gets there.
-    if (!before->lastProgressionEvent || !before->lastProgressionEvent->completed) return;
   }
   SetupInitialState();
 }

@@ -5,6 +5,7 @@
 #include "engine/object/TypeTable.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/sound/AudioProperties.h"
+#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -106,6 +107,14 @@ void Lever::Switch(bool on, Ref<EventAction> Actions::*actions) {
   const bool powered = ActuatorIsPowered();
   activated = on;
   if (powered) (on ? Activated : Deactivated)(*this);
+  RunActions(powered, actions);
+}
+
+void Lever::RunActions(bool powered, Ref<EventAction> Actions::*actions) {
+  // Whether a restored lever has power is only known when all machines are set.
+  if (SceneRestore::IsSettingMachines()) {
+    return SceneRestore::DeferOnce(*this, [this] { RunActions(ActuatorIsPowered(), PullActions()); });
+  }
   GameAction::ActivateAllGameActions((powered ? poweredOnActions : poweredOffActions).*actions);
 }
 
@@ -150,13 +159,13 @@ void Lever::MoveConnectedHandles(bool hold) {
 
 void Lever::ReceivedPower() {
   if (!activated || !poweredOnActions.triggerWhenReceivingPower || !IsOnPoweredSide()) return;
-  GameAction::ActivateAllGameActions(poweredOnActions.*PullActions());
+  RunActions(true, PullActions());
 }
 
 void Lever::LostPower() {
   // Only a hold lever is on while its handle rests on the other side.
   if (!activated || !poweredOnActions.triggerWhenLosingPower || IsOnPoweredSide()) return;
-  GameAction::ActivateAllGameActions(poweredOffActions.*PullActions());
+  RunActions(false, PullActions());
 }
 
 // --- Without the player

@@ -4,7 +4,7 @@
 
 #include "game/core/saves/SerializableBehaviour.h"
 
-// Machines do not save themselves. A designer puts one of these beside them, with a guid, and lists those
+// Machines do not save themselves. A designer puts one of these beside them and lists those
 // whose state shall survive. Values are stored in the order of the list: add new machines at its end.
 
 namespace VesperinYsra {

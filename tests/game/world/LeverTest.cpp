@@ -213,7 +213,7 @@ Saved: SavedObject_Lever guid=levers levers=/Lever, /Second, /Asleep/Fourth
   Frames(2);
   link();
   saved.ParseScene(Scenes::Active());
-  saved.Load();
+  saved.Load(RestoreStage::Machines);
   EXPECT_TRUE(IsOn("Lamp/Shine"));
   for (const char* name : {"Lever", "Second", "Third", "Asleep/Fourth"}) {
     EXPECT_TRUE(The<Lever>(name).leverIsRight) << name;

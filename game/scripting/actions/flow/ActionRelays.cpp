@@ -1,5 +1,6 @@
 #include "engine/object/TypeTable.h"
 #include "game/scripting/EventAction.h"
+#include "engine/scene/Scene.h"
 
 // Small components that let the engine's own moments start actions.
 
@@ -11,7 +12,9 @@ class EDAction : public Component {
   Ref<GameAction> actionsOnEnable, actionsOnDisable;
 
   void OnEnabled() override { GameAction::ActivateAllGameActions(actionsOnEnable); }
-  void OnDisabled() override { GameAction::ActivateAllGameActions(actionsOnDisable); }
+  void OnDisabled() override {
+if (!object->GetScene()->isUnloading) GameAction::ActivateAllGameActions(actionsOnDisable);
+}
 };
 
 COMPONENT(EDAction, Component) {

@@ -13,6 +13,7 @@
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/services/sound/SoundManager.h"
+#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -142,10 +143,10 @@ Routine EventAction_BeginStory::ActivateBeginStoryScenes() {
   const double begin = Time::RealNow();
   Log::Info("BeginStory: Started Activating Ysras House");
   const Ref<SceneOperation> load = ysrasHouseAsync;
+  if (load && !load->failed) SceneRestore::Expect(ysrasHouseScene);
   if (load) load->mayActivate = true;
   co_await Until([load] { return IsOver(load); });
-  if (!IsLoaded(ysrasHouseScene))
-    throw std::runtime_error("A new game cannot begin: its first level does not load");
+  if (!IsLoaded(ysrasHouseScene)) throw std::runtime_error("A new game cannot begin: its first level does not load");
   Scenes::SetActive(*Scenes::Find(ysrasHouseScene));
   SceneLoadingManager::Instance->PerformPostLoadAction(ysrasHouseScene);
   SoundManager::Instance->PlayMusicEvent();
