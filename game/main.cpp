@@ -31,7 +31,8 @@ int main(int argc, char** argv) {
   }
   try {
     if (!engine::Folders::LockData()) {
-      throw std::runtime_error("Ysra is already running with the saves in " + engine::Folders::Data().string());
+      throw std::runtime_error("Ysra is already running with the saves in " +
+                               engine::Folders::Data().string());
     }
     engine::Application::Start({.title = "Ysra"});
     engine::Window::SetIcon("textures/icon.png");

@@ -5,10 +5,10 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <sys/file.h>
 #include <cerrno>
 #include <cstdlib>
 #include <stdexcept>
-#include <sys/file.h>
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"

@@ -42,8 +42,8 @@ struct Folders {
   /// GAME_DATA or a test names another place.
   static std::filesystem::path Data();
   static void SetData(const std::filesystem::path& folder);
-/// Claims the data folder until the process ends. False when another process has it.
-static bool LockData();
+  /// Claims the data folder until the process ends. False when another process has it.
+  static bool LockData();
 };
 
 /// The system refused to read or write a file. It says nothing about what the file holds.

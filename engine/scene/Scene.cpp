@@ -92,7 +92,7 @@ struct Scenes::Steps {
   /// Objects go with their last callbacks, and so does whatever those and the listeners make in these scenes.
   static void Destroy(const std::vector<Ref<Scene>>& dying) {
     for (const Ref<Scene>& scene : dying) scene->isUnloading = true;
-auto destroyObjects = [&] {
+    auto destroyObjects = [&] {
       for (const Ref<Scene>& scene : dying) {
         if (scene) Lifecycle::DestroyScene(*scene);
       }
@@ -140,8 +140,8 @@ auto destroyObjects = [&] {
     if (mode == LoadMode::Replace || !activeScene) SetActive(scene);
     if (!self) return;
     Built(scene);
-if (!self) return;
-std::vector<SceneObject*> roots = scene.Roots();
+    if (!self) return;
+    std::vector<SceneObject*> roots = scene.Roots();
     Lifecycle::BringToLife(roots);
     if (!self) return;
     Loaded(scene);
@@ -243,7 +243,7 @@ const AtStage resetting(Stage::Reset, [] {
   scenes.clear();
   keptScene.reset();
   Scenes::Built.Clear();
-Scenes::Loaded.Clear();
+  Scenes::Loaded.Clear();
   Scenes::Unloaded.Clear();
   Scenes::Activated.Clear();
 });

@@ -79,8 +79,8 @@ void GameManager::CheckForLowFPS() {
 
 void GameManager::FPSCheckDialogPressed(const std::string& button) {
   if (button == yesText) GameSettings().SetLowQuality(true);
-// The question never comes again, so its answer must not wait for the next checkpoint.
-if (SaveManager* saves = SaveManager::Instance.Get()) saves->FlushGameSettings();
+  // The question never comes again, so its answer must not wait for the next checkpoint.
+  if (SaveManager* saves = SaveManager::Instance.Get()) saves->FlushGameSettings();
   Preferences::Set(checkedFPSValue, 1);
   runFPSCheck = false;
   if (SceneLoadingManager* loader = SceneLoadingManager::Instance.Get()) {

@@ -47,16 +47,16 @@ void Manager::OnCreated() {
   }
   Instance = this;
   Scene& scene = *object->GetScene();
-object->KeepAcrossScenes();
+  object->KeepAcrossScenes();
   managers->SetActive(true);
   MultiPlatformIO::Initialize();
 
   // The start screen reads the save after its splash. A level that is started by itself has nobody else to do
   // it.
   if (!SceneLoadingManager::IsInMainMenu() && SaveManager::Instance) SaveManager::Instance->Initialize(true);
-if (scene.name == directScene && SceneLoadingManager::Instance) {
-SceneLoadingManager::Instance->RestoreStartedScene(scene);
-}
+  if (scene.name == directScene && SceneLoadingManager::Instance) {
+    SceneLoadingManager::Instance->RestoreStartedScene(scene);
+  }
 }
 
 }  // namespace VesperinYsra

@@ -14,7 +14,7 @@ class Manager : public Component {
   static inline Ref<Manager> Instance;
 
   /// Begins the game with a scene. A level gets the managers and the save that the start screen would have
-/// brought; it is restored from the save, or its story begins.
+  /// brought; it is restored from the save, or its story begins.
   static void StartGame(const std::string& sceneName);
 
   /// The group. Its order is the order of creation: GameManager comes first, because others subscribe to it.

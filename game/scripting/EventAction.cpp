@@ -19,7 +19,7 @@ COMPONENT(EventAction, GameAction) {
 
 void EventAction::Activate(Ref<PlayerBehaviour>) {
   const ActivationLink link(*this);
-if (!link.mayStart || !object->IsActiveInHierarchy() || used) return;
+  if (!link.mayStart || !object->IsActiveInHierarchy() || used) return;
   GameAction::Activate();
   if (!inUse) return;
   // Before the work: its completion may save the game, or lead back here.

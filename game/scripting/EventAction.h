@@ -25,7 +25,7 @@ class EventAction : public GameAction {
   virtual float GetDuration() const { return -1; }
 
   bool ShouldSerializeData() const override { return oneShot; }
-RestoreStage RestoredIn() const override { return RestoreStage::UsedUp; }
+  RestoreStage RestoredIn() const override { return RestoreStage::UsedUp; }
   void Serialize(SerializedDataContainer& container) override;
   void OnDisabled() override { CancelEventAction(); }
 

@@ -2,9 +2,9 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "game/scripting/keys/KeyValues.h"
-#include "game/core/saves/SceneRestore.h"
 #include "engine/scene/Scene.h"
+#include "game/core/saves/SceneRestore.h"
+#include "game/scripting/keys/KeyValues.h"
 
 namespace VesperinYsra {
 

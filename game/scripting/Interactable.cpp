@@ -3,12 +3,12 @@
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/physics/Rigidbody2D.h"
+#include "engine/scene/Scene.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/world/IndicatorAction.h"
-#include "engine/scene/Scene.h"
 
 namespace VesperinYsra {
 
@@ -54,7 +54,7 @@ Ref<PlayerBehaviour> Interactable::ActivatingPlayer() {
 
 void Interactable::Activate(Ref<PlayerBehaviour> caller) {
   const ActivationLink link(*this);
-if (!link.mayStart || used || objectIsActive) return;
+  if (!link.mayStart || used || objectIsActive) return;
   ActionIsActivated(*this);
   if (!caller) caller = PlayerBehaviour::Instance;
   if (useAnyPlayer) activatingPlayer = caller;
@@ -121,7 +121,7 @@ void Interactable::OnTriggerEnter(Collider2D&, Collider2D& other) {
 void Interactable::OnTriggerExit(Collider2D&, Collider2D& other) {
   const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
   if (used || !isTrigger || !other.object->HasTag(activationTarget)) return;
-if (object->GetScene()->isUnloading) return;  // the box goes, not the player
+  if (object->GetScene()->isUnloading) return;  // the box goes, not the player
   if (activationTarget == "Player" && (!player || player->legsCollider.Get() != &other)) return;
   StartActivationOnExit(player);
   if (cancelForceGroundOnExit ||

@@ -68,7 +68,7 @@ class Interactable : public GameAction {
   void OnTriggerExit(Collider2D& own, Collider2D& other) override;
 
   bool ShouldSerializeData() const override { return oneShot; }
-RestoreStage RestoredIn() const override { return RestoreStage::UsedUp; }
+  RestoreStage RestoredIn() const override { return RestoreStage::UsedUp; }
   void Serialize(SerializedDataContainer& container) override;
 
  protected:

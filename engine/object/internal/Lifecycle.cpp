@@ -276,7 +276,7 @@ void Lifecycle::FreeDestroyed() {
 }
 
 void Lifecycle::DestroyScene(Scene& scene) {
-scene.isUnloading = true;
+  scene.isUnloading = true;
   // Last callbacks may make new objects in it; a pair that always makes another is cut off.
   for (int round = 0; !scene.roots.empty() && round < 100; ++round) {
     std::vector<Ref<SceneObject>> roots(scene.roots.begin(), scene.roots.end());

@@ -93,8 +93,8 @@ void CloudStore::Initialize() {
   if (condition.state == ServiceCondition::Absent) return;
   DeliverAfter(condition.seconds, [] {
     const std::optional<Texts> server = ReadServer();
-if (server) cloudTexts = serverTexts = *server;
-Initialized(server.has_value());
+    if (server) cloudTexts = serverTexts = *server;
+    Initialized(server.has_value());
   });
 }
 
@@ -102,8 +102,8 @@ void CloudStore::Synchronize() {
   if (condition.state == ServiceCondition::Absent) return;
   DeliverAfter(condition.seconds, [] {
     std::optional<Texts> answer = ReadServer();
-if (!answer) return Synchronized(false);
-Texts& server = *answer;
+    if (!answer) return Synchronized(false);
+    Texts& server = *answer;
     std::vector<std::string> news;
     Texts all = cloudTexts;
     all.insert(serverTexts.begin(), serverTexts.end());
@@ -175,7 +175,9 @@ static T ValueOr(const Json& records, const std::string& key, T otherwise) {
 }
 
 bool GameServices::IsSignedIn() { return IsAvailable() && ValueOr(AccountRecords(), "signedIn", false); }
-std::string GameServices::Alias() { return IsSignedIn() ? ValueOr(AccountRecords(), "alias", std::string()) : ""; }
+std::string GameServices::Alias() {
+  return IsSignedIn() ? ValueOr(AccountRecords(), "alias", std::string()) : "";
+}
 void GameServices::SignIn(Reply<bool, const std::string&> answer) { SetSignedIn(true, answer); }
 void GameServices::SignOut(Reply<bool, const std::string&> answer) { SetSignedIn(false, answer); }
 

@@ -4,8 +4,8 @@
 #include "engine/object/TypeTable.h"
 #include "game/circuits/elements/AnimaCircuitElement.h"
 #include "game/core/levels/LevelArea.h"
-#include "game/rendering/sprites/SpriteAnimaHint.h"
 #include "game/core/saves/SceneRestore.h"
+#include "game/rendering/sprites/SpriteAnimaHint.h"
 
 namespace VesperinYsra {
 
@@ -81,7 +81,7 @@ bool AnimaCircuitElementPort::Switch(bool on, bool forceUpdateActions) {
 }
 
 void AnimaCircuitElementPort::RunFollowers(bool on) {
-// While machines are restored, power can come and go several times. Only the outcome counts.
+  // While machines are restored, power can come and go several times. Only the outcome counts.
   if (SceneRestore::IsSettingMachines()) {
     return SceneRestore::DeferOnce(*this, [this, wasPowered = powered] {
       if (powered != wasPowered) RunFollowers(powered);

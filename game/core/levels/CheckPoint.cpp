@@ -2,13 +2,13 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SceneRestore.h"
-#include "game/core/levels/LevelAreaManager.h"
-#include "engine/scene/ContentCheck.h"
 
 namespace VesperinYsra {
 

@@ -11,7 +11,7 @@ class CheckPoint : public Interactable {
  public:
   bool playerFacingRight = false;  ///< after coming back
   Ref<LevelArea> parentLevelArea;
-bool playerIsRestoredHere = false;  ///< arriving during the load is no progress
+  bool playerIsRestoredHere = false;  ///< arriving during the load is no progress
 
   /// The name of the area to start in, or "Missing Level Area".
   std::string levelArea() const;
@@ -22,11 +22,11 @@ bool playerIsRestoredHere = false;  ///< arriving during the load is no progress
 
  private:
   std::string Key() const;
-bool MaySave() const;  ///< not while a load runs
-void Save();
-Routine SaveAfterLoading();
+  bool MaySave() const;  ///< not while a load runs
+  void Save();
+  Routine SaveAfterLoading();
 
-RoutineHandle saving;
+  RoutineHandle saving;
 };
 
 }  // namespace VesperinYsra

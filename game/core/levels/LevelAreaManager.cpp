@@ -27,7 +27,7 @@ Ref<LevelAreaManager> LevelAreaManager::Find(const std::string& sceneName) {
 
 void LevelAreaManager::OnCreated() {
   sceneName = object->GetScene()->name;
-if (std::erase_if(areas, [](const Ref<LevelArea>& area) { return !area; }) > 0) {
+  if (std::erase_if(areas, [](const Ref<LevelArea>& area) { return !area; }) > 0) {
     Log::Error("An entry of areas is empty", this);
   }
   Ref<LevelAreaManager>& registered = Instances[sceneName];

@@ -8,15 +8,15 @@
 #include "engine/time/FrameLoop.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
+#include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/core/saves/SaveManager.h"
+#include "game/core/saves/SceneRestore.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/services/sound/SoundManager.h"
-#include "game/core/saves/SceneRestore.h"
-#include "game/core/levels/LevelAreaManager.h"
 
 // What the loader knows of scenes, and the steps that all loads share. The other chapters:
 // SceneLoadingManagerWorld (loads that replace the world) and SceneLoadingManagerAdditive.
@@ -41,7 +41,7 @@ static AtStage reset(Stage::Reset, [] {
 void SceneLoadingManager::OnCreated() {
   Instance = this;
   Scenes::Built.Add(this, &SceneLoadingManager::OnSceneBuilt);
-Scenes::Loaded.Add(this, &SceneLoadingManager::OnSceneLoaded);
+  Scenes::Loaded.Add(this, &SceneLoadingManager::OnSceneLoaded);
   Scenes::Unloaded.Add(this, &SceneLoadingManager::OnSceneUnloaded);
   Scenes::Activated.Add(this, &SceneLoadingManager::OnActiveSceneChanged);
 }
@@ -106,7 +106,7 @@ Routine SceneLoadingManager::AnnounceLoadedScene(std::string sceneName) {
 void SceneLoadingManager::OnSceneUnloaded(Scene& scene) {
   SceneSetupChanged();
   if (IsMainMenuOrChapterSelect(scene.name)) return;
-SceneRestore::Forget(scene.name);
+  SceneRestore::Forget(scene.name);
   if (SaveManager* saves = SaveManager::Instance.Get()) saves->UnregisterSavedScene(scene);
   const auto* level = levelInfoResources ? levelInfoResources->FindLevel(scene.name) : nullptr;
   if (!level) return;
@@ -130,7 +130,8 @@ Routine SceneLoadingManager::LoadSceneDependencies(std::string sceneName) {
   for (const std::string& path : paths) {
     if (path.empty()) continue;
     ++dependencyScenesReferences[path];
-if (scenesUnloading.contains(path)) co_await Until([this, path] { return !scenesUnloading.contains(path); });
+    if (scenesUnloading.contains(path))
+      co_await Until([this, path] { return !scenesUnloading.contains(path); });
     if (!Scenes::Find(path)) Scenes::Load(path, LoadMode::Add);
     // Another level may be loading it at this moment. One that cannot be loaded disappears from the list.
     co_await Until([path] {
@@ -166,7 +167,7 @@ Routine SceneLoadingManager::PlacePlayerAtCheckpoint(std::string sceneName) {
   if (!IsCheckpointRequested() || (saves && saves->LoadCheckpointAndZuvi())) co_return;
   if (const Ref<LevelAreaManager> areas = LevelAreaManager::Find(sceneName)) {
     areas->StartFromGround();
-}
+  }
 }
 
 void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {

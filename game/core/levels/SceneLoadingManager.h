@@ -57,7 +57,7 @@ class SceneLoadingManager : public Component {
   /// For such a scene that is loaded past the loader. Called before its objects are enabled.
   void RestoreStartedScene(Scene& scene);
 
-/// The catalogue has it.
+  /// The catalogue has it.
   bool IsGameplayScene(const std::string& sceneName) const;
   static bool IsMainMenuOrChapterSelect(const std::string& sceneName);
 
@@ -72,13 +72,13 @@ class SceneLoadingManager : public Component {
 
   /// Steps requested for the next load; the next restored gameplay scene takes them.
   std::vector<PostSceneLoadAction> postSceneLoadActions;
-bool IsCheckpointRequested() const;
+  bool IsCheckpointRequested() const;
   /// Names of scenes whose load began and has not ended.
   std::set<std::string> scenesLoadingInProgress;
 
   Event<const std::string&> SceneLoadedAndFaded;  ///< each scene by name, once no faded screen hides it
-  Event<> SceneSetupChanged; ///< a scene was loaded, unloaded or made the active one
-Event<> LoadFailed;  ///< a load behind a faded screen; the old world stays
+  Event<> SceneSetupChanged;                      ///< a scene was loaded, unloaded or made the active one
+  Event<> LoadFailed;                             ///< a load behind a faded screen; the old world stays
 
   // Timing lines for the debug overlay.
   bool GatherDebugInfo() const { return m_GatherDebugInfo; }
@@ -102,11 +102,11 @@ Event<> LoadFailed;  ///< a load behind a faded screen; the old world stays
   };
 
   void OnSceneBuilt(Scene& scene);
-void OnSceneLoaded(Scene& scene);
+  void OnSceneLoaded(Scene& scene);
   void OnSceneUnloaded(Scene& scene);
   void OnActiveSceneChanged(Scene& scene);
   Routine AnnounceLoadedScene(std::string sceneName);
-bool HasSavedState(const std::string& sceneName) const;
+  bool HasSavedState(const std::string& sceneName) const;
   Routine RestoreAfterFirstFrames(std::string sceneName);
   /// A routine, so that an error in it does not keep the level from being restored.
   Routine PlacePlayerAtCheckpoint(std::string sceneName);
@@ -125,7 +125,7 @@ bool HasSavedState(const std::string& sceneName) const;
   /// Brings loads that are under way to their end, so that nothing of the old world appears in the new one.
   Routine FinishRunningLoads();
   Routine HoldLoadingScreen();
-void CancelLoad();
+  void CancelLoad();
 
   Routine LoadSceneAdditiveRoutine(std::string sceneName, std::string startingLevelAreaName, bool queued);
   Routine PostprocessAdditiveSceneLoad(std::string sceneName, std::string startingLevelAreaName);
@@ -133,8 +133,8 @@ void CancelLoad();
   Routine ProcessQueuedOperationsRoutine();
   Routine RunQueuedOperations();
   Routine UnloadAsync(std::string sceneName);
-Routine UnloadWithDependencies(std::string sceneName);
-Routine StartAreas(std::string sceneName, std::string startingLevelAreaName);
+  Routine UnloadWithDependencies(std::string sceneName);
+  Routine StartAreas(std::string sceneName, std::string startingLevelAreaName);
   void KeepPlayerOutOf(const Scene& scene);
   void GiveActiveSceneToPlayersGround(const std::string& unloadedScene);
 
@@ -146,7 +146,7 @@ Routine StartAreas(std::string sceneName, std::string startingLevelAreaName);
       dependencyScenesReferences;  ///< how many loaded levels need a scene, by its path
   std::deque<std::string> queuedUnloads;
   std::deque<AdditiveLoadActivation> queuedAdditiveLoadsActivations;
-  std::set<std::string> additiveLoads;  ///< those of scenesLoadingInProgress that add a level
+  std::set<std::string> additiveLoads;    ///< those of scenesLoadingInProgress that add a level
   std::set<std::string> scenesUnloading;  ///< levels by name, their dependencies by path
   std::set<std::string> scenesStartedByName;
   /// The scene that is about to replace all others, or "". Meanwhile nothing is added or unloaded.

@@ -126,7 +126,7 @@ Routine SceneLoadingManager::RunQueuedOperations() {
 }
 
 void SceneLoadingManager::UnloadScene(const std::string& sceneName, bool queued) {
-if (!nextWorld.empty()) return;
+  if (!nextWorld.empty()) return;
   if (queued) {
     queuedUnloads.push_back(sceneName);
   } else if (IsLoaded(sceneName)) {

@@ -16,7 +16,7 @@ RoutineHandle SceneLoadingManager::LoadScene(const std::string& sceneName, float
                                              bool showLoadingIndicator, bool destroyPlayerAndCamera) {
   if (sceneName.empty()) {
     Log::Error("There is no scene to load: the name is empty", this);
-CancelLoad();
+    CancelLoad();
     return {};
   }
   if (!scenesLoadingInProgress.insert(sceneName).second) return {};
@@ -50,7 +50,7 @@ Routine SceneLoadingManager::LoadSceneRoutine(RoutineHandle before, std::string 
 Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPlayerAndCamera) {
   const double begin = Time::RealNow();
   AddDebugInfo("\n Start Loading " + sceneName);
-nextWorld = sceneName;
+  nextWorld = sceneName;
   co_await FinishRunningLoads();
   LoadDependencySoundBanks(sceneName);
   // The player goes only when the new scene is complete: one that cannot be loaded leaves the old world as it
@@ -123,9 +123,9 @@ Routine SceneLoadingManager::LoadMainMenuRoutine(RoutineHandle before, float fad
   IsReturningToTheMainMenu = true;
   co_await BeginLoadingScreen(fadeOutTime, fadeColor, showLoadingIndicator);
   nextWorld = mainMenuSceneName;
-co_await ReplaceWorldByMainMenu();
-nextWorld.clear();
-scenesStartedByName.clear();
+  co_await ReplaceWorldByMainMenu();
+  nextWorld.clear();
+  scenesStartedByName.clear();
   co_await EndLoadingScreen(fadeOutTime);
   if (StartScreenManager* screen = StartScreenManager::Instance.Get()) {
     screen->SetGUICameraDepthBehindLoadingScreen(false);

@@ -21,7 +21,7 @@ fs::path AndroidAdapter::SaveFilePath() { return Folders::Data() / saveFileName;
 fs::path AndroidAdapter::EarlierSaveFilePath() { return Folders::Data() / "VesperinYsra-Save.earlier.json"; }
 
 AndroidAdapter::AndroidAdapter(SaveManager& owner)
- : owner(&owner), files(SaveFilePath(), EarlierSaveFilePath()) {}
+    : owner(&owner), files(SaveFilePath(), EarlierSaveFilePath()) {}
 
 void AndroidAdapter::Initialize(std::function<void()> DoneInitializing, std::function<void()>) {
   IsInitialized = true;
@@ -66,7 +66,9 @@ std::optional<std::string> AndroidAdapter::GetGameDataString(Storage fromStorage
 }
 
 void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> GameDataLoaded) {
-  const auto use = [&](const std::string& storedText) { GameDataLoaded(SaveCipher::DecryptString(storedText)); };
+  const auto use = [&](const std::string& storedText) {
+    GameDataLoaded(SaveCipher::DecryptString(storedText));
+  };
   const bool hasFile = files.Exist();
   if (cloudInitialized && (!hasFile || owner->gameDataStatus == Status::CloudPendingSync)) {
     owner->gameDataStatus = Status::Default;
@@ -108,11 +110,9 @@ void AndroidAdapter::GameDataWritten(const std::string& storedText) {
 
 void AndroidAdapter::DeleteGameData() {
   files.Delete();
-localText.reset();
+  localText.reset();
   DeleteGameDataFromCloud();
 }
-
-
 
 // --- The cloud
 

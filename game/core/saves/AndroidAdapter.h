@@ -43,8 +43,8 @@ class AndroidAdapter : public PlatformAdapter {
   void SyncToCloud();
   void DeleteGameDataFromCloud();
   void CheckForCloudConflict();
-void MirrorToCloud(const std::string& storedText);
-void ReportConflict();
+  void MirrorToCloud(const std::string& storedText);
+  void ReportConflict();
 
   void LoggedInToGameServices();
   void LoggedOutOfGameServices();
@@ -53,7 +53,7 @@ void ReportConflict();
   void OnCloudChanged(CloudStore::Reason reason);
 
   Ref<SaveManager> owner;
-  SaveFiles files;  ///< the save worker's while it runs
+  SaveFiles files;                       ///< the save worker's while it runs
   std::optional<std::string> localText;  ///< read or written last
   std::string knownCloudText;  ///< read or written last; any other is kept in a file before it is replaced
   bool cloudInitialized = false;

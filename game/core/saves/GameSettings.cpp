@@ -43,7 +43,8 @@ static int platformQualityLevel = highestQuality;
 static AtStage reset(Stage::Reset, [] { platformQualityLevel = highestQuality; });
 
 void GameSettings::AfterRead() {
-  for (float* volume : {&m_masterVolume, &m_dialogueVolume, &m_musicVolume}) *volume = std::clamp(*volume, 0.0f, 1.0f);
+  for (float* volume : {&m_masterVolume, &m_dialogueVolume, &m_musicVolume})
+    *volume = std::clamp(*volume, 0.0f, 1.0f);
   m_gamma = std::clamp(m_gamma, -1.0f, 1.0f);
   m_qualityLevel = std::clamp(m_qualityLevel, 0, highestQuality);
 }

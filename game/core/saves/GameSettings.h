@@ -51,8 +51,8 @@ class GameSettings {
   void ResetVSync();  ///< as the quality level wants it
   /// Applies everything, after a load. Does not mark the settings as changed.
   void Apply();
-/// Brings the numbers of a file into their ranges.
-void AfterRead();
+  /// Brings the numbers of a file into their ranges.
+  void AfterRead();
 
   float m_masterVolume = 0.75f;
   float m_dialogueVolume = 0.75f;

@@ -62,7 +62,7 @@ RECORD(MasterSaveData) {
 }
 
 void SaveSlot::AfterRead() {
-  constexpr int64_t longestPlayTime = int64_t(1'000'000) * 3600;  // seconds
+  constexpr int64_t longestPlayTime = int64_t(1) << 40;  // seconds; leaves room to count on
   timePlayed = std::clamp<int64_t>(timePlayed, 0, longestPlayTime);
 }
 

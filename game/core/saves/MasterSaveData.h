@@ -76,7 +76,7 @@ class SaveSlot {
 
   bool HasCheckpoint() const { return !checkpointData().name.empty(); }
   int GetFirstJudgementResult() const;
-void AfterRead();
+  void AfterRead();
   SceneData& GetOrCreateSceneData(const std::string& sceneName) {
     return provisionalData.sceneDataDictionary.GetOrAdd(sceneName);
   }

@@ -33,7 +33,7 @@ class SaveManager : public Component {
     CloudPendingSync = 2,  ///< the user chose it: the next load takes it
   };
   enum class ThreadOperation { SaveGameData = 0, SaveBackupData = 1 };
-enum class Problem { CannotWrite, SaveUnreadable };
+  enum class Problem { CannotWrite, SaveUnreadable };
   struct KeyNames {
     Ref<GameFlow::KeyVariable> judgementResult;  ///< of the play-through, Provisional
     Ref<GameFlow::KeyVariable> branding;         ///< the profile's first judgement, Meta
@@ -56,9 +56,9 @@ enum class Problem { CannotWrite, SaveUnreadable };
   void SaveBackupData();
   /// A save is on its way to the disk.
   static bool IsSaving();
-bool HasUnwrittenSave() const;  ///< that, or one is requested
-/// Shows the player an alert, once in a run for each kind.
-void TellOnce(Problem problem);
+  bool HasUnwrittenSave() const;  ///< that, or one is requested
+  /// Shows the player an alert, once in a run for each kind.
+  void TellOnce(Problem problem);
   /// The next save that is written shows the indicator.
   static inline bool ShouldShowSavingIndicator = false;
 
@@ -93,7 +93,7 @@ void TellOnce(Problem problem);
   void MarkCompletedEvent(ProgressionEvent& completedPE);
   /// False when nothing is stored, or the stored state could not be restored.
   bool LoadProgression(ProgressionEventManager& peManager);
-bool HasStoredProgression(const std::string& sceneName) const;
+  bool HasStoredProgression(const std::string& sceneName) const;
   /// False when the scene has a story step that its stored progression does not know.
   bool StoredProgressionFits(const Scene& scene) const;
   void SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bool writeToDisk,
@@ -170,18 +170,18 @@ bool HasStoredProgression(const std::string& sceneName) const;
   void StartWorker(ThreadOperation operation);
   void WriteSave(Job& job);
   void FinishWrittenSave();
-void ReportFailedSave(const std::string& reason);
+  void ReportFailedSave(const std::string& reason);
   /// Waits until nothing is on its way to the disk.
   void WaitForWorker();
 
   bool ReadCustomSaveFromDisk(const std::string& path);
   void CloseCloudUnsyncedAlert(const std::string& buttonPressed);
-Routine ShowProblemAlert(Problem problem);
+  Routine ShowProblemAlert(Problem problem);
   static KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType);
   const KeyValueData& Store(KeyValueData::KeyType keyType) const;
   Ref<ProgressionEventManager> FindProgressionEventManager() const;
   const SceneData* FindSceneData(const std::string& sceneName) const;
-bool RestoreProgression(ProgressionEventManager& peManager);
+  bool RestoreProgression(ProgressionEventManager& peManager);
   /// The backup copy for writing: a worker that still reads it keeps the old state.
   MasterSaveData& BackupSaveData();
 
@@ -191,7 +191,7 @@ bool RestoreProgression(ProgressionEventManager& peManager);
   double retryAt = 0;        ///< real time; a disk that refused a save is left alone for a while
   std::shared_ptr<Job> job;  ///< none while nothing is being written
   std::shared_ptr<BackgroundTask> worker;
-std::set<Problem> toldProblems;
+  std::set<Problem> toldProblems;
   std::string m_buttonsArray[2];  ///< of the cloud question
 };
 

@@ -113,8 +113,9 @@ Routine SaveManager::ShowProblemAlert(Problem problem) {
   };
   const bool isWrite = problem == Problem::CannotWrite;
   const std::string id = isWrite ? "save_cannot_write" : "save_unreadable";
-  NativeDialog::Ask(text(id + "_title", isWrite ? "The game cannot be saved" : "A saved game could not be read"),
-                text(id, ""), {text("save_ok", "OK")}, {});
+  NativeDialog::Ask(
+      text(id + "_title", isWrite ? "The game cannot be saved" : "A saved game could not be read"),
+      text(id, ""), {text("save_ok", "OK")}, {});
 }
 
 void SaveManager::ShowCloudUnsyncedAlert() {

@@ -7,11 +7,11 @@
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
+#include "game/core/saves/SceneRestore.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/zuvi/device/Zuvi.h"
-#include "game/core/saves/SceneRestore.h"
 
 // How far the player came, and how to get back there.
 
@@ -174,7 +174,8 @@ void SaveManager::SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bo
 
 Ref<ProgressionEventManager> SaveManager::FindProgressionEventManager() const {
   const SaveSlot* slot = ActiveSaveSlot();
-  Ref<ProgressionEventManager> story = slot ? ProgressionEventManager::Of(slot->checkpointData().currentScene) : nullptr;
+  Ref<ProgressionEventManager> story =
+      slot ? ProgressionEventManager::Of(slot->checkpointData().currentScene) : nullptr;
   if (!story) story = SceneObject::FindFirst<ProgressionEventManager>();
   if (!story) Log::Error("Could not find ProgressionEventManager in scene: " + Scenes::Active().name, this);
   return story;
@@ -205,12 +206,12 @@ bool SaveManager::LoadCheckpointAndZuvi() {
     checkPoint = game ? game->FindCheckPoint(key) : nullptr;
     if (!checkPoint) {
       Log::Error("Checkpoint " + key + " could not be found!", this);
- return false;
-}
-}
-bool isInArea = false;
-if (checkPoint) {
-checkPoint->playerIsRestoredHere = true;
+      return false;
+    }
+  }
+  bool isInArea = false;
+  if (checkPoint) {
+    checkPoint->playerIsRestoredHere = true;
     if (const Ref<LevelAreaManager> areas = LevelAreaManager::Find(data.currentScene)) {
       isInArea = areas->Initialize(checkPoint->levelArea());
     }
@@ -222,8 +223,8 @@ checkPoint->playerIsRestoredHere = true;
   if (player && player->zuvi) {
     player->zuvi->animaAmount = Zuvi::AnimaAmount(data.zuviAmount);
     player->zuvi->UpdateAnimaGraphics();
-}
-return isInArea;
+  }
+  return isInArea;
 }
 
 std::string SaveManager::GetStartScene() const {

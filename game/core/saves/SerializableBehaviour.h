@@ -38,7 +38,7 @@ enum class RestoreStage {
 class SerializableBehaviour : public GuidBehaviour, public ISerializable {
  public:
   virtual bool ShouldSerializeData() const = 0;
-virtual RestoreStage RestoredIn() const { return RestoreStage::Machines; }
+  virtual RestoreStage RestoredIn() const { return RestoreStage::Machines; }
   void RegisterToSaveManager(SavedSceneHandler& sceneHandler);
 };
 

@@ -152,7 +152,7 @@ void MainMenuLoadProfileView::DeleteSelectedProfile() {
   if (!card) return;
   MasterSaveData& data = SaveManager::Instance->masterSaveData;
   isParentOutdated |= card->profileIndex == data.activeSaveSlotIndex;
-data.DeleteSaveSlot(card->profileIndex);
+  data.DeleteSaveSlot(card->profileIndex);
   if (data.saveSlots.empty()) {
     data.CreateNewSaveSlot();
     // A new player has another menu.

@@ -34,7 +34,7 @@ class MainMenuLoadProfileView : public MainMenuView {
   Ref<MainMenuSelectProfile> SelectedCard() const;
 
   void Show() override;
-void ShowPreviousView() override;
+  void ShowPreviousView() override;
   void Hide(PostHideAction postHideAction = {}) override;
   void UpdateStyles() override;
   void OnFirstFrame() override;

@@ -117,7 +117,7 @@ Routine StartScreenManager::PlaySplashMovie() {
 }
 
 void StartScreenManager::SplashEnded() {
-SceneLoadingManager::Instance->LoadFailed.Add(this, &StartScreenManager::ReturnAfterFailedLoad);
+  SceneLoadingManager::Instance->LoadFailed.Add(this, &StartScreenManager::ReturnAfterFailedLoad);
   UserEngagement::UserEngaged.Add(this, &StartScreenManager::UserEngagementCompleted);
   UserEngagement::UserDisengaged.Add(this, &StartScreenManager::UserDisengagementCompleted);
   SaveManager& saves = *SaveManager::Instance;

@@ -79,7 +79,7 @@ class StartScreenManager : public Component {
   void OnSaveManagerFullyInitialized();
   void OnSaveManagerFailedInitialization();
   void HideAllOpenMenus();
-void ReturnAfterFailedLoad();
+  void ReturnAfterFailedLoad();
   void Fade(const Ref<CanvasGroup>& group, float targetAlpha);
   static void AskWhichSaveToKeep();
 

@@ -87,8 +87,8 @@ void GameState::OnCreated() {
 }
 
 void GameState::Activate() {
-const ActivationLink link(*this);
-if (!link.mayStart) return;
+  const ActivationLink link(*this);
+  if (!link.mayStart) return;
   if (stateMachine) stateMachine->hasAnyStateActive = true;
   if (completingGameAction) {
     // One subscription, however often the state is activated before it completes.

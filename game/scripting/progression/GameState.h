@@ -15,10 +15,10 @@ struct GameStateAction {
 };
 
 class GameState : public ProgressionEventObject,
- public ITriggersGameActionsOnComplete,
- public ITriggersGameStatesOnComplete,
- public ITriggerKeyValueSettingOnComplete,
- public ITriggerConditionOnComplete {
+                  public ITriggersGameActionsOnComplete,
+                  public ITriggersGameStatesOnComplete,
+                  public ITriggerKeyValueSettingOnComplete,
+                  public ITriggerConditionOnComplete {
  public:
   std::vector<GameStateAction> actions;
   Ref<GameAction> completingGameAction;  ///< whose end completes the state; none: it never completes

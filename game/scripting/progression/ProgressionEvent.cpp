@@ -9,9 +9,9 @@
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
+#include "game/core/saves/SceneRestore.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/services/achievements/AnalyticsManager.h"
-#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -162,7 +162,7 @@ void ProgressionEvent::BeginNextLevel(const Scene& scene) {
   const std::string next = SceneLoadingManager::Instance->levelInfoResources->GetNextLevelName(scene);
   auto nextManager = ProgressionEventManager::Of(next);
   // One that is still to be restored will see by itself that this story has ended.
-if (!nextManager || SceneRestore::IsPending(next)) return;
+  if (!nextManager || SceneRestore::IsPending(next)) return;
   nextManager->SetupInitialState();
   SaveManager::Instance->SaveProgression(next, isSavePoint);
 }

@@ -9,18 +9,18 @@ class CheckPoint;
 /// A step of a scene's story. It becomes active, completes when the objects that it waits for complete,
 /// switches the scene, starts the next step, and stores the progress.
 class ProgressionEvent : public ProgressionEventObject,
- public GameFlow::ITriggersGameActionsOnComplete,
- public GameFlow::ITriggersGameStatesOnComplete,
- public GameFlow::ITriggerKeyValueSettingOnComplete,
- public GameFlow::ITriggerConditionOnComplete,
- public GameFlow::ITriggersGameActionsOnActive,
- public GameFlow::ITriggersGameStatesOnActive,
- public GameFlow::ITriggerKeyValueSettingOnActive,
- public GameFlow::ITriggerConditionOnActive,
- public GameFlow::ITriggerGameActionsOnLoad,
- public GameFlow::ITriggerGameStatesOnLoad,
- public GameFlow::ITriggerKeyValueSettingOnLoad,
- public GameFlow::ITriggerConditionOnLoad {
+                         public GameFlow::ITriggersGameActionsOnComplete,
+                         public GameFlow::ITriggersGameStatesOnComplete,
+                         public GameFlow::ITriggerKeyValueSettingOnComplete,
+                         public GameFlow::ITriggerConditionOnComplete,
+                         public GameFlow::ITriggersGameActionsOnActive,
+                         public GameFlow::ITriggersGameStatesOnActive,
+                         public GameFlow::ITriggerKeyValueSettingOnActive,
+                         public GameFlow::ITriggerConditionOnActive,
+                         public GameFlow::ITriggerGameActionsOnLoad,
+                         public GameFlow::ITriggerGameStatesOnLoad,
+                         public GameFlow::ITriggerKeyValueSettingOnLoad,
+                         public GameFlow::ITriggerConditionOnLoad {
  public:
   enum class CompleteCondition { GameAction, BranchingProgressionEvent };
   struct ProgressionBranch {
@@ -59,18 +59,24 @@ class ProgressionEvent : public ProgressionEventObject,
   /// From a file it switches and starts everything again, but tells nobody and saves nothing.
   void CompleteEvent(bool loadedFromFile);
 
-// The lists of the three phases.
-void TriggerActionsOnComplete() override;
+  // The lists of the three phases.
+  void TriggerActionsOnComplete() override;
   const GameFlow::GameActions& GameActionsOnComplete() const override { return activateObjectsWhenCompleted; }
   const GameFlow::GameStates& GameStatesOnComplete() const override { return gameStatesOnComplete; }
-  const GameFlow::GameConditions& GameConditionsOnComplete() const override { return gameConditionsOnComplete; }
-  const GameFlow::KeyValueSetters& KeyValueSettersOnComplete() const override { return keyValueSettersOnComplete; }
-void TriggerActionsOnActive() override;
+  const GameFlow::GameConditions& GameConditionsOnComplete() const override {
+    return gameConditionsOnComplete;
+  }
+  const GameFlow::KeyValueSetters& KeyValueSettersOnComplete() const override {
+    return keyValueSettersOnComplete;
+  }
+  void TriggerActionsOnActive() override;
   const GameFlow::GameActions& GameActionsOnActive() const override { return activateObjectsWhenActiveEvent; }
   const GameFlow::GameStates& GameStatesOnActive() const override { return gameStatesOnActive; }
   const GameFlow::GameConditions& GameConditionsOnActive() const override { return gameConditionsOnActive; }
-  const GameFlow::KeyValueSetters& KeyValueSettersOnActive() const override { return keyValueSettersOnActive; }
-void TriggerActionsOnLoad() override;
+  const GameFlow::KeyValueSetters& KeyValueSettersOnActive() const override {
+    return keyValueSettersOnActive;
+  }
+  void TriggerActionsOnLoad() override;
   const GameFlow::GameActions& GameActionsOnLoad() const override { return activateObjectsOnLoad; }
   const GameFlow::GameStates& GameStatesOnLoad() const override { return gameStatesOnLoad; }
   const GameFlow::GameConditions& GameConditionsOnLoad() const override { return gameConditionsOnLoad; }

@@ -56,7 +56,8 @@ void ProgressionEventManager::LoadProgression() {
     } else if (!loading->IsStartedByName(sceneName)) {
       Log::Error(
           "We should never end up here! This is most likely cause by the fact the we have a checkpoint "
-          "between the last PE of a scene and the first PE of the next scene. That is not allowed by design!");
+          "between the last PE of a scene and the first PE of the next scene. That is not allowed by "
+          "design!");
       return;
     }
   }

@@ -3,9 +3,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
+#include "game/core/saves/SceneRestore.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/sound/AudioProperties.h"
-#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 

@@ -99,7 +99,7 @@ class Lever : public Interactable_Actuator {
   void MoveTo(bool on, bool triggerAnimation, bool syncronizeLevers);
   /// Tells the circuit and runs the actions that fit to its power.
   void Switch(bool on, Ref<EventAction> Actions::*actions);
-void RunActions(bool powered, Ref<EventAction> Actions::*actions);
+  void RunActions(bool powered, Ref<EventAction> Actions::*actions);
   Ref<EventAction> Actions::*PullActions() const;
   void MoveConnectedHandles(bool hold);
   Routine ActivateLeverSimulation(bool syncronizeLever);

@@ -95,13 +95,13 @@ TEST_F(ServicesTest, TheCloudBringsWhatAnotherDeviceWrote) {
   EXPECT_EQ(CloudStore::Get("save"), "theirs");
   EXPECT_EQ(asker->changes, 1);
 
-  // What was written here since then wins over what was written there.
+  // What another device wrote is never replaced unseen.
   std::ofstream(folder / "services/cloud.json") << R"({"save": "theirs again"})";
   CloudStore::Set("save", "mine again");
   CloudStore::Synchronize();
   Frames();
-  EXPECT_EQ(CloudStore::Get("save"), "mine again");
-  EXPECT_EQ(asker->changes, 1);
+  EXPECT_EQ(CloudStore::Get("save"), "theirs again");
+  EXPECT_EQ(asker->changes, 2);
 }
 
 TEST_F(ServicesTest, QuestionsAreAnsweredFromAFileOrWithTheLastButton) {

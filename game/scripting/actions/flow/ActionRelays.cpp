@@ -1,6 +1,6 @@
 #include "engine/object/TypeTable.h"
-#include "game/scripting/EventAction.h"
 #include "engine/scene/Scene.h"
+#include "game/scripting/EventAction.h"
 
 // Small components that let the engine's own moments start actions.
 
@@ -13,8 +13,8 @@ class EDAction : public Component {
 
   void OnEnabled() override { GameAction::ActivateAllGameActions(actionsOnEnable); }
   void OnDisabled() override {
-if (!object->GetScene()->isUnloading) GameAction::ActivateAllGameActions(actionsOnDisable);
-}
+    if (!object->GetScene()->isUnloading) GameAction::ActivateAllGameActions(actionsOnDisable);
+  }
 };
 
 COMPONENT(EDAction, Component) {

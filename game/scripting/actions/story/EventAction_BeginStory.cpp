@@ -6,6 +6,7 @@
 #include "game/core/Manager.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/saves/SceneRestore.h"
 #include "game/frontend/pause/PauseScreenEngagement.h"
 #include "game/narrative/dialogue/PlayingEvent.h"
 #include "game/services/achievements/AnalyticsManager.h"
@@ -13,7 +14,6 @@
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/services/sound/SoundManager.h"
-#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -146,7 +146,8 @@ Routine EventAction_BeginStory::ActivateBeginStoryScenes() {
   if (load && !load->failed) SceneRestore::Expect(ysrasHouseScene);
   if (load) load->mayActivate = true;
   co_await Until([load] { return IsOver(load); });
-  if (!IsLoaded(ysrasHouseScene)) throw std::runtime_error("A new game cannot begin: its first level does not load");
+  if (!IsLoaded(ysrasHouseScene))
+    throw std::runtime_error("A new game cannot begin: its first level does not load");
   Scenes::SetActive(*Scenes::Find(ysrasHouseScene));
   SceneLoadingManager::Instance->PerformPostLoadAction(ysrasHouseScene);
   SoundManager::Instance->PlayMusicEvent();

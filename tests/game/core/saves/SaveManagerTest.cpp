@@ -46,7 +46,10 @@ TEST_F(SaveManagerTest, WhatWasSavedIsThereAfterARestart) {
 }
 
 TEST_F(SaveManagerTest, AnUnreadableSaveIsSetAsideForTheOneBeforeIt) {
-  ExpectError("It was set aside");
+  ExpectError("was set aside as");
+  ExpectError("The save cannot be read");
+  ExpectError("goes on with the earlier save");
+  ExpectError("no copy of it can be used");
   using Damage = std::string (*)(std::string);
   const std::pair<const char*, Damage> damages[] = {
       {"cut off", [](std::string file) { return file.substr(0, file.size() / 2); }},
