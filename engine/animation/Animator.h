@@ -8,22 +8,11 @@
 #include <vector>
 
 #include "engine/animation/AnimatorMachine.h"
+#include "engine/animation/AnimatorName.h"
 #include "engine/animation/StateBehaviour.h"
 #include "engine/object/TypeTable.h"
 
 namespace engine {
-
-/// A state, tag or parameter, by its name or by the number that `NameHash` gives. 0 means none.
-struct AnimatorName {
-  int hash = 0;
-  std::string_view text;  ///< for messages; empty when only the number is known
-
-  AnimatorName(int hash) : hash(hash) {}
-  AnimatorName(std::string_view name) : hash(NameHash(name)), text(name) {}
-  AnimatorName(const std::string& name) : AnimatorName(std::string_view(name)) {}
-  AnimatorName(const char* name) : AnimatorName(std::string_view(name)) {}
-  bool operator==(const AnimatorName& other) const { return hash == other.hash; }
-};
 
 /// What an animator does on a layer at the moment of asking.
 struct AnimatorState {

@@ -178,7 +178,7 @@ Emitter& EmitterOf(const Ref<SceneObject>& object) {
   return emitter;
 }
 
-float Global(SoundId parameter) {
+float GlobalValue(SoundId parameter) {
   auto set = player.parameters.find(parameter);
   if (set != player.parameters.end()) return set->second.Value();
   auto info = player.script.parameters.find(parameter);
@@ -197,7 +197,7 @@ float ValueFor(SoundId parameter, const Emitter* emitter) {
     auto own = emitter->parameters.find(parameter);
     if (own != emitter->parameters.end()) return own->second.Value();
   }
-  return Global(parameter);
+  return GlobalValue(parameter);
 }
 
 SoundId ChoiceOf(SoundId group, const Emitter* emitter) {
@@ -354,7 +354,7 @@ void UpdateBuses(float step) {
     Bus& bus = player.buses[i];
     bus.byState.Advance(step);
     bus.gain = info.volume * bus.byState.Value();
-    for (const ParameterCurve& curve : info.curves) bus.gain *= curve.At(Global(curve.parameter));
+    for (const ParameterCurve& curve : info.curves) bus.gain *= curve.At(GlobalValue(curve.parameter));
     if (info.into >= 0) bus.gain *= player.buses[size_t(info.into)].gain;
   }
 }
@@ -502,7 +502,7 @@ void Sound::SetParameter(SoundId parameter, float value, Ref<SceneObject> emitte
     Emitter& own = EmitterOf(emitter);
     SetParameterOf(own.parameters, parameter, ValueFor(parameter, &own), value, seconds, curve, atOnce);
   } else {
-    SetParameterOf(player.parameters, parameter, Global(parameter), value, seconds, curve, atOnce);
+    SetParameterOf(player.parameters, parameter, GlobalValue(parameter), value, seconds, curve, atOnce);
   }
 }
 

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/object/Event.h"
 #include "engine/object/Ref.h"
 #include "engine/object/Routine.h"
 
@@ -34,8 +35,8 @@ class Component : public Referable {
   /// Enabled, on an object that is active with all above it, and not destroyed.
   bool IsActiveAndEnabled() const { return live; }
   bool IsDestroyed() const;
-  /// From OnCreated until the first frame callback is due, false.
-  bool HadFirstFrame() const { return firstFrameDone; }
+  /// After OnDisabled; for helpers of a component that must end with it.
+  Event<> BecameDisabled;
 
   // Life. All run on the main thread; what they throw is logged and ends only the callback.
   virtual void OnCreated() {}
@@ -74,18 +75,36 @@ class Component : public Referable {
 
   /// Runs to the first wait inside this call. On an inactive object it logs and does nothing.
   RoutineHandle StartRoutine(Routine routine);
+  /// Stops the routine of the handle, and starts this one in its place.
+  RoutineHandle Restart(RoutineHandle& handle, Routine routine);
   void StopRoutine(RoutineHandle routine) { routine.Stop(); }
   void StopRoutine(std::string_view function);
   void StopAllRoutines();
 
   /// Calls later in scaled time. Only cancelling or destruction ends them.
+  ///     CallLater(fadeTime, &CameraFader::FadeIn);
+  template <class Class>
+  void CallLater(float seconds, void (Class::*method)()) {
+    Schedule(seconds, 0, AsMethod(method));
+  }
+  template <class Class>
+  void CallRepeatedly(float firstAfter, float every, void (Class::*method)()) {
+    Schedule(firstAfter, every > shortestInterval ? every : shortestInterval, AsMethod(method));
+  }
+  template <class Class>
+  void CancelCalls(void (Class::*method)()) {
+    CancelMethod(AsMethod(method));
+  }
+  template <class Class>
+  bool IsCallPending(void (Class::*method)()) const {
+    return IsMethodPending(AsMethod(method));
+  }
+  /// The same for any function, under a name.
   void CallLater(float seconds, std::string_view name, std::function<void()> call);
-  /// Calls an operation of the type table.
-  void CallLater(float seconds, std::string_view operation);
   void CallRepeatedly(float firstAfter, float every, std::string_view name, std::function<void()> call);
   void CancelCalls(std::string_view name);
-  void CancelCalls();
   bool IsCallPending(std::string_view name) const;
+  void CancelCalls();
 
   /// The first component of this type or interface on the object; none where there is none.
   template <class T>
@@ -108,6 +127,17 @@ class Component : public Referable {
   friend class SceneObject;
   friend class RunningRoutine;
   friend struct Lifecycle;
+
+  using Method = void (Component::*)();
+  static constexpr float shortestInterval = 0.001f;  ///< seconds between repeated calls
+
+  template <class Class>
+  static Method AsMethod(void (Class::*method)()) {
+    return static_cast<Method>(method);
+  }
+  void Schedule(float seconds, float every, Method method);
+  void CancelMethod(Method method);
+  bool IsMethodPending(Method method) const;
 
   bool enabled = true;
   bool created = false;

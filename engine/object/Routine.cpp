@@ -10,6 +10,7 @@ namespace {
 
 // All running routines in the order in which they were started. Those that ended leave after a pass.
 std::vector<std::shared_ptr<RunningRoutine>> running;
+RunningRoutine* current = nullptr;
 int passesUnderWay = 0;
 bool someEnded = false;
 /// Counts the frame phases, so that a stop lets a waiter go on in the next one.
@@ -65,6 +66,16 @@ void RoutineHandle::Stop() {
   if (auto keep = run) keep->Stop();
 }
 
+void RoutineHandle::Finish() {
+  if (IsRunning()) run->End(RunningRoutine::State::Finished);
+}
+
+RoutineHandle RoutineHandle::Current() {
+  RoutineHandle handle;
+  if (current) handle.run = current->shared_from_this();
+  return handle;
+}
+
 RoutineHandle::Awaiter RoutineHandle::operator co_await() const { return Awaiter(run); }
 
 bool RoutineHandle::Awaiter::await_ready() const {
@@ -102,6 +113,7 @@ void RunningRoutine::Resume() {
   wait.kind = RoutineWait::Kind::None;
   joined.reset();
   resuming = true;
+  RunningRoutine* const outer = std::exchange(current, this);
   while (state == State::Running) {
     Routine::Promise& promise = top.promise();
     if (promise.isMember && !promise.body) {  // its object is gone
@@ -120,6 +132,7 @@ void RunningRoutine::Resume() {
       break;
     }
   }
+  current = outer;
   resuming = false;
   if (state != State::Running) End(state);
 }

@@ -54,9 +54,14 @@ class RoutineHandle {
  public:
   class Awaiter;
 
+  /// The one whose stretch runs now; none outside routines.
+  static RoutineHandle Current();
+
   bool IsRunning() const;
   /// It finishes the stretch that it is in and never goes on.
   void Stop();
+  /// The same, but it counts as finished: who waits for it goes on inside this call.
+  void Finish();
   /// Waits for the end: true when it finished, false when it was stopped, failed or lost its owner.
   Awaiter operator co_await() const;
 

@@ -143,8 +143,9 @@ struct TypeInfo {
   uint32_t callbacks = 0;                     ///< a bit for each Callback that the class overrides
   Component* (*createComponent)() = nullptr;  ///< null for abstract classes
   Asset* (*createAsset)() = nullptr;
-  void* (*castFrom)(Referable*) = nullptr;  ///< for interfaces
-  void (*beforeWrite)(void*) = nullptr;     ///< steps around the JSON of records that have them
+  void* (*castFrom)(Referable*) = nullptr;         ///< for interfaces
+  bool (*isInstance)(const Component&) = nullptr;  ///< asks the compiler, not the rows
+  void (*beforeWrite)(void*) = nullptr;            ///< steps around the JSON of records that have them
   void (*afterRead)(void*) = nullptr;
   std::vector<Field> fields;  ///< the own ones; bases hold theirs
   std::vector<Operation> operations;
@@ -322,6 +323,9 @@ TypeInfo DescribeClass(const char* name, const char* baseName) {
   if constexpr (std::is_base_of_v<Component, T>) {
     info.family = TypeInfo::Family::Component;
     info.callbacks = OverriddenCallbacks<T>();
+    info.isInstance = [](const Component& component) {
+      return dynamic_cast<const T*>(&component) != nullptr;
+    };
     if constexpr (!std::is_abstract_v<T>)
       info.createComponent = []() -> Component* { return CheckFirstBase(new T()); };
   } else if constexpr (std::is_base_of_v<Asset, T>) {
@@ -470,7 +474,10 @@ const ValueType& ValueTypeOf() {
   [[clang::optnone]] static void DescribeType([[maybe_unused]] ::engine::TypeBuilder& type,    \
                                               [[maybe_unused]] Class* self)
 
-#define COMPONENT(Class, Base) ENGINE_TYPE(Class, #Base)
+#define COMPONENT(Class, Base)                                                  \
+  static_assert(std::is_base_of_v<Base, Class> && !std::is_same_v<Base, Class>, \
+                #Base " is no base of " #Class);                                \
+  ENGINE_TYPE(Class, #Base)
 #define RECORD(Class, ...) ENGINE_TYPE(Class, #__VA_ARGS__)
 #define INTERFACE(Class)                                                              \
   static const ::engine::TypeRegistration ENGINE_JOIN(typeRegistration, __COUNTER__)( \

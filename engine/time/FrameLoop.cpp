@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/base/Global.h"
 #include "engine/object/Event.h"
 #include "engine/object/Routine.h"
 #include "engine/object/internal/Lifecycle.h"
@@ -133,6 +134,7 @@ void FrameLoop::ForgetLostTime() { clocks.forgetLostTime = true; }
 void FrameLoop::Reset() {
   RunningRoutine::Reset();
   Lifecycle::FreeDestroyed();
+  Globals::Reset();
   RunStage(Stage::Reset);
   Lifecycle::Reset();
   clocks = Clocks();

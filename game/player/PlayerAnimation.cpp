@@ -6,6 +6,7 @@
 #include "game/player/Wings.h"
 #include "game/player/states/PlayerStateFalling.h"
 #include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateJumping.h"
 #include "game/player/states/PlayerStateZuvi.h"
 #include "game/services/achievements/AchievementManager.h"
 #include "game/services/achievements/AnalyticsManager.h"
@@ -25,28 +26,26 @@ const int flip_hash = NameHash("Flip");
 const int facingRight_hash = NameHash("FacingRight");
 }  // namespace
 
-Routine PlayerBehaviour::PlayAnimation(std::string animationTrigger, bool resetTrigger) {
-  return PlayAnimation(NameHash(animationTrigger), resetTrigger);
+// The routines keep a copy of the name for the animator's messages: the caller's text may be gone by then.
+Routine PlayerBehaviour::PlayAnimation(AnimatorName trigger, bool resetTrigger) {
+  return TriggerAndWait(trigger.hash, std::string(trigger.text), resetTrigger);
 }
 
-Routine PlayerBehaviour::PlayAnimation(std::string stateName, float normalizedTime) {
-  return PlayAnimation(NameHash(stateName), normalizedTime);
+Routine PlayerBehaviour::PlayAnimation(AnimatorName state, float normalizedTime) {
+  return PlayAndWait(state.hash, std::string(state.text), normalizedTime);
 }
 
-Routine PlayerBehaviour::PlayAnimation(int triggerHash, bool resetTrigger) {
+Routine PlayerBehaviour::TriggerAndWait(int hash, std::string name, bool resetTrigger) {
   if (inLateUpdate) co_await NextFrame();
-  characterAnimator->SetTrigger(triggerHash);
-  currentWaitForAnimation.Stop();
-  currentWaitForAnimation = StartRoutine(WaitForTriggeredAnimation(triggerHash, resetTrigger));
-  if (!co_await currentWaitForAnimation) throw Interrupted();
+  characterAnimator->SetTrigger(name.empty() ? AnimatorName(hash) : name);
+  if (!co_await Restart(currentWaitForAnimation, WaitForTriggeredAnimation(hash, resetTrigger)))
+    throw Interrupted();
 }
 
-Routine PlayerBehaviour::PlayAnimation(int stateHash, float normalizedTime) {
+Routine PlayerBehaviour::PlayAndWait(int hash, std::string name, float normalizedTime) {
   if (inLateUpdate) co_await NextFrame();
-  characterAnimator->Play(stateHash, normalizedTime);
-  currentWaitForAnimation.Stop();
-  currentWaitForAnimation = StartRoutine(WaitForAnimation(normalizedTime));
-  if (!co_await currentWaitForAnimation) throw Interrupted();
+  characterAnimator->Play(name.empty() ? AnimatorName(hash) : name, normalizedTime);
+  if (!co_await Restart(currentWaitForAnimation, WaitForAnimation(normalizedTime))) throw Interrupted();
 }
 
 Routine PlayerBehaviour::WaitForAnimation(float normalizedTime) {
@@ -92,16 +91,15 @@ bool PlayerBehaviour::MayJumpFromAnimation() const {
          movementState != CharacterMovementState::MovementTransition;
 }
 
-void PlayerBehaviour::TriggerJump(PlayerStateJumping::JumpType jumpType) {
-  if (jumpType != PlayerStateJumping::JumpType::JumpUpEdge && MayJumpFromAnimation())
-    jumpingState->Jump(jumpType, false);
+void PlayerBehaviour::TriggerJump(JumpType jumpType) {
+  if (jumpType != JumpType::JumpUpEdge && MayJumpFromAnimation()) jumpingState->Jump(jumpType, false);
 }
 
-void PlayerBehaviour::TriggerWingsJump(PlayerStateJumping::JumpType jumpType) {
+void PlayerBehaviour::TriggerWingsJump(JumpType jumpType) {
   if (MayJumpFromAnimation()) jumpingState->WingsJump(jumpType, false);
 }
 
-void PlayerBehaviour::TriggerActionsFromWingsJump(PlayerStateJumping::JumpType jumpType) {
+void PlayerBehaviour::TriggerActionsFromWingsJump(JumpType jumpType) {
   jumpingState->TriggerWingJumpActionsFromAnimation(jumpType);
 }
 
@@ -170,7 +168,7 @@ void PlayerBehaviour::StopCurrentStateCoroutines() {
 void PlayerBehaviour::TrackPlayer() {
   const Vector3 position = transform->Position();
   AnalyticsManager::SendHeatmapEvent("PlayerPosition", position.x, position.y, float(Time::Now()));
-  CallLater(0.5f, "TrackPlayer");
+  CallLater(0.5f, &PlayerBehaviour::TrackPlayer);
 }
 
 }  // namespace VesperinYsra

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "game/common/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/player/PlayerHold.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
@@ -20,6 +21,11 @@ const int zuviJammed_hash = NameHash("Ysra_zuvi_jammed");
 constexpr float nearEnoughToStand = 0.2f;  ///< no step is worth it below this distance
 constexpr float behindHer = 0.05f;         ///< a target farther back than this makes her turn
 
+/// Stands for a walk to those who await it. EndWalk finishes or stops it.
+Routine WaitUntilEnded() {
+  co_await Until([] { return false; });
+}
+
 }  // namespace
 
 void PlayerBehaviour::MoveToTarget(Vector3 target, bool targetIsEdge) {
@@ -32,6 +38,7 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, b
 
 void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold,
                                    bool targetIsEdge) {
+  PlayerHold::InterruptTransitions(*this);
   movementByOffset.Stop();
   StopAutomovement();
   if (currentState) {
@@ -57,12 +64,27 @@ void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, const WalkMann
 }
 
 void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, AfterWalk then) {
-  WalkThere(owner, target, {.canRun = groundState->canRun, .walkThreshold = autoMoveWalkThreshold},
-            std::move(then));
+  WalkThere(owner, target, DefaultWalkManner(), std::move(then));
+}
+
+WalkManner PlayerBehaviour::DefaultWalkManner() const {
+  return {.canRun = groundState->canRun, .walkThreshold = autoMoveWalkThreshold};
+}
+
+RoutineHandle PlayerBehaviour::WalkTo(Vector3 target, const WalkManner& manner) {
+  MoveToTarget(target, manner.useInput, manner.canRun, manner.walkThreshold, manner.targetIsEdge);
+  return Restart(awaitedWalk, WaitUntilEnded());
 }
 
 void PlayerBehaviour::EndWalk(bool arrived) {
   AfterWalk then = std::exchange(afterWalk, nullptr);
+  RoutineHandle walk = std::exchange(awaitedWalk, {});
+  PlayerHold::WalkEnded(*this, arrived);
+  if (arrived) {
+    walk.Finish();
+  } else {
+    walk.Stop();
+  }
   if (then && afterWalkOwner) then(arrived);
 }
 

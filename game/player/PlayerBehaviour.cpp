@@ -3,11 +3,13 @@
 #include <random>
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/AnimatorNeeds.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/Log.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/camera/CameraInGame.h"
+#include "game/common/YsraAnimator.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
@@ -19,6 +21,7 @@
 #include "game/player/states/PlayerStateCrawling.h"
 #include "game/player/states/PlayerStateFalling.h"
 #include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateJumping.h"
 #include "game/player/states/PlayerStateZuvi.h"
 #include "game/rendering/shading/LocalSpriteShadeManager.h"
 #include "game/rendering/shading/RenderBase.h"
@@ -120,6 +123,11 @@ COMPONENT(PlayerBehaviour, Character) {
   STATE(CurrentGround);
   STATE(TouchingObstacle);
 }
+
+static const ContentRule<PlayerBehaviour> hasHerAnimations([](const PlayerBehaviour& self,
+                                                              ContentReport& report) {
+  YsraAnimator::AllNames().Check(self.characterAnimator, report);
+});
 
 static ContentRule<PlayerBehaviour> comesFirst([](const PlayerBehaviour& self, ContentReport& report) {
   for (const SceneObject* root : self.object->GetScene()->Roots()) {

@@ -1,11 +1,8 @@
 #pragma once
 
+#include "engine/animation/AnimatorName.h"
 #include "game/player/Character.h"
-#include "game/player/states/PlayerStateJumping.h"
-
-namespace engine {
-struct AnimatorName;
-}
+#include "game/player/states/JumpType.h"
 
 namespace VesperinYsra {
 
@@ -16,12 +13,14 @@ class IPlayerState;
 class LevelArea;
 class Platform_Moving;
 class Platform_PressurePlate;
+class PlayerHold;
 class PlayerStateAttachedToDez;
 class PlayerStateClimbing;
 class PlayerStateClimbingStairs;
 class PlayerStateCrawling;
 class PlayerStateFalling;
 class PlayerStateGrounded;
+class PlayerStateJumping;
 class PlayerStateLedging;
 class PlayerStateModifier;
 class PlayerStateModifier_DressUpBehaviour;
@@ -113,6 +112,11 @@ class PlayerBehaviour : public Character {
   void MoveToTarget(Vector3 target, bool targetIsEdge);
   void MoveToTarget(Vector3 target, bool useInput, bool canRun, bool targetIsEdge);
   void MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold, bool targetIsEdge);
+  /// Await it: true in the physics step of her arrival, before she is set idle; false, a frame later, when
+  /// this walk was stopped or replaced. It never answers to another walk.
+  RoutineHandle WalkTo(Vector3 target, const WalkManner& manner);
+  RoutineHandle WalkTo(Vector3 target) { return WalkTo(target, DefaultWalkManner()); }
+  WalkManner DefaultWalkManner() const;
   /// Walk there, then do this. The follow-up belongs to this walk alone: it hears when the walk is stopped or
   /// replaced, and never answers to another arrival. Without an owner any more, it is dropped.
   void WalkThere(Component& owner, Vector3 target, const WalkManner& manner, AfterWalk then);
@@ -160,10 +164,8 @@ class PlayerBehaviour : public Character {
   bool TouchingInteractable() const { return bool(currentInteractableHit); }
 
   // --- Animation and turning (PlayerAnimation.cpp). Await the playing: false when another took its place.
-  Routine PlayAnimation(std::string animationTrigger, bool resetTrigger);
-  Routine PlayAnimation(int animationTriggerHash, bool resetTrigger);
-  Routine PlayAnimation(std::string stateName, float normalizedTime);
-  Routine PlayAnimation(int stateHash, float normalizedTime);
+  Routine PlayAnimation(AnimatorName trigger, bool resetTrigger);
+  Routine PlayAnimation(AnimatorName state, float normalizedTime);
   void StopWaitForAnimation() { currentWaitForAnimation.Stop(); }
   bool Flip() const { return flip; }
   void SetFlip(bool turn);        ///< asks the animation to turn her
@@ -171,9 +173,9 @@ class PlayerBehaviour : public Character {
 
   // Called by animation clips.
   void FlipFromAnimation(bool forceFlip);
-  void TriggerJump(PlayerStateJumping::JumpType jumpType);
-  void TriggerWingsJump(PlayerStateJumping::JumpType jumpType);
-  void TriggerActionsFromWingsJump(PlayerStateJumping::JumpType jumpType);
+  void TriggerJump(JumpType jumpType);
+  void TriggerWingsJump(JumpType jumpType);
+  void TriggerActionsFromWingsJump(JumpType jumpType);
   void CheckForPerfectJump();
   void CutTurning();
   void TriggerActionsOnRunStep();
@@ -279,6 +281,8 @@ class PlayerBehaviour : public Character {
   void OnCollisionStay(const Collision2D& collision) override;
 
  private:
+  friend class PlayerHold;
+
   Ref<IPlayerState> StateOf(CharacterMovementState state) const;
   /// True while free flight takes the whole frame.
   bool DebugKeys();
@@ -301,6 +305,8 @@ class PlayerBehaviour : public Character {
   void Unlock(bool hideVignette);
   Routine FadeShadow(float alpha, float duration);
 
+  Routine TriggerAndWait(int hash, std::string name, bool resetTrigger);
+  Routine PlayAndWait(int hash, std::string name, float normalizedTime);
   Routine WaitForAnimation(float normalizedTime);
   Routine WaitForTriggeredAnimation(int triggerHash, bool resetTrigger);
   bool MayJumpFromAnimation() const;
@@ -326,6 +332,8 @@ class PlayerBehaviour : public Character {
   float autoMovePlatformWalkThreshold = 0;
   Ref<Component> afterWalkOwner;
   AfterWalk afterWalk;
+  RoutineHandle awaitedWalk;
+  std::vector<PlayerHold*> holds;  ///< each takes itself out when it ends
   RoutineHandle movementByOffset, currentWaitForAnimation, currentSetShadow;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/player/PlayerHold.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/services/overlay/GraphicsManager.h"
 
@@ -98,6 +99,7 @@ void PlayerBehaviour::UnParent() {
 }
 
 void PlayerBehaviour::ResetMovementToDefault() {
+  PlayerHold::InterruptTransitions(*this);
   CancelCalls();
   UnlockMovement(true);
   UnlockPlayingEventMovement(false);

@@ -4,14 +4,11 @@
 #include <string>
 #include <vector>
 
+#include "engine/animation/AnimatorName.h"
 #include "engine/animation/internal/Pose.h"
 #include "engine/math/Curve.h"
 
 namespace engine {
-
-/// The number by which animators know a name: a state, a tag, a parameter. 0 is the empty name and means
-/// none.
-int NameHash(std::string_view name);
 
 /// A motion: poses in time, values of fields in time, and calls at marked times. Clips are written in
 /// `.clips` files, whose form `ClipBook` explains.

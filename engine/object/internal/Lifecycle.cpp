@@ -44,6 +44,7 @@ struct DelayedCall {
   double remaining;
   float every;  ///< 0 for once
   uint64_t began;
+  void (Component::*method)() = nullptr;  ///< null for a call that goes by its name
   bool cancelled = false;
 };
 std::vector<std::unique_ptr<DelayedCall>> delayedCalls;
@@ -140,6 +141,7 @@ void Lifecycle::Disable(Component& component) {
   component.live = false;
   LeaveFrames(component);
   if (Has(*component.type, Callback::Disabled)) Guarded(component, &Component::OnDisabled, "OnDisabled");
+  component.BecameDisabled();
 }
 
 void Lifecycle::Deactivate(SceneObject& root) {
@@ -149,6 +151,7 @@ void Lifecycle::Deactivate(SceneObject& root) {
   });
   for (SceneObject* object : falling) object->active = false;
   for (SceneObject* object : falling) {
+    if (object->active) continue;  // a callback of one above it has taken it away from there
     for (size_t i = 0; i < object->components.size(); ++i) Disable(*object->components[i]);
     if (object->active) continue;  // a callback switched it on again
     for (size_t i = 0; i < object->components.size(); ++i) {
@@ -358,24 +361,38 @@ RoutineHandle Component::StartRoutine(Routine routine) {
   return RunningRoutine::Start(*this, std::move(routine));
 }
 
+RoutineHandle Component::Restart(RoutineHandle& handle, Routine routine) {
+  handle.Stop();
+  return handle = StartRoutine(std::move(routine));
+}
+
 void Component::CallLater(float seconds, std::string_view name, std::function<void()> call) {
   delayedCalls.push_back(std::make_unique<DelayedCall>(
       DelayedCall{this, std::string(name), std::move(call), seconds, 0, Time::FrameCount()}));
 }
 
-void Component::CallLater(float seconds, std::string_view operation) {
-  const Operation* found = type ? type->FindOperation(operation) : nullptr;
-  if (!found) {
-    Log::Error("cannot call \"" + std::string(operation) + "\" later: its class has no such operation", this);
-    return;
+void Component::Schedule(float seconds, float every, Method method) {
+  delayedCalls.push_back(
+      std::make_unique<DelayedCall>(DelayedCall{this, "a delayed call", [this, method] { (this->*method)(); },
+                                                seconds, every, Time::FrameCount(), method}));
+}
+
+void Component::CancelMethod(Method method) {
+  for (auto& call : delayedCalls) call->cancelled |= call->owner.Get() == this && call->method == method;
+}
+
+bool Component::IsMethodPending(Method method) const {
+  for (auto& call : delayedCalls) {
+    if (!call->cancelled && call->owner.Get() == this && call->method == method) return true;
   }
-  CallLater(seconds, operation, [this, found] { found->call(*this, found->method, {}); });
+  return false;
 }
 
 void Component::CallRepeatedly(float firstAfter, float every, std::string_view name,
                                std::function<void()> call) {
-  delayedCalls.push_back(std::make_unique<DelayedCall>(DelayedCall{
-      this, std::string(name), std::move(call), firstAfter, std::max(every, 0.001f), Time::FrameCount()}));
+  delayedCalls.push_back(
+      std::make_unique<DelayedCall>(DelayedCall{this, std::string(name), std::move(call), firstAfter,
+                                                std::max(every, shortestInterval), Time::FrameCount()}));
 }
 
 void Component::CancelCalls(std::string_view name) {

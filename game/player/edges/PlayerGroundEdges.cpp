@@ -6,6 +6,7 @@
 #include "game/player/Wings.h"
 #include "game/player/edges/EdgeArea.h"
 #include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateJumping.h"
 #include "game/traversal/fences/FenceArea.h"
 #include "game/traversal/fences/PlayerStateOnFence.h"
 #include "game/traversal/ledges/PlayerStateLedging.h"
@@ -133,7 +134,7 @@ void PlayerStateGrounded::JumpOffEdge() {
 
 void PlayerStateGrounded::OpenJumpWindow(float duration) {
   player->DisablePhysics();
-  CallLater(duration, "CloseJumpWindow", [this] { CloseJumpWindow(); });
+  CallLater(duration, &PlayerStateGrounded::CloseJumpWindow);
   runningInAir = true;
 }
 
@@ -143,7 +144,7 @@ void PlayerStateGrounded::CloseJumpWindow() {
 }
 
 void PlayerStateGrounded::CancelRunningInAir() {
-  CancelCalls("CloseJumpWindow");
+  CancelCalls(&PlayerStateGrounded::CloseJumpWindow);
   CloseJumpWindow();
 }
 

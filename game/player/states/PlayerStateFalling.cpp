@@ -109,9 +109,9 @@ void PlayerStateFalling::FinishSoftFallMovement() {
 }
 
 void PlayerStateFalling::SetSoftFallVelocity(float delay) {
-  CancelCalls("SetSoftFallVelocityDelayed");
+  CancelCalls(&PlayerStateFalling::SetSoftFallVelocityDelayed);
   if (!IsOverStairs() && !IsOverPlatform()) {
-    CallLater(delay, "SetSoftFallVelocityDelayed", [this] { SetSoftFallVelocityDelayed(); });
+    CallLater(delay, &PlayerStateFalling::SetSoftFallVelocityDelayed);
     return;
   }
   player->ResetGravity();
@@ -136,7 +136,7 @@ bool PlayerStateFalling::IsOverPlatform() const {
 
 void PlayerStateFalling::CancelSoftFallMovement() {
   currentSoftFallMovement.Stop();
-  CancelCalls("SetSoftFallVelocityDelayed");
+  CancelCalls(&PlayerStateFalling::SetSoftFallVelocityDelayed);
   player->ResetGravity();
 }
 

@@ -8,6 +8,7 @@
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/player/edges/EdgeArea.h"
+#include "game/player/states/PlayerStateJumping.h"
 #include "game/player/states/PlayerStateZuvi.h"
 #include "game/scripting/GameAction.h"
 #include "game/services/input/InputManager.h"
@@ -248,7 +249,7 @@ Vector2 PlayerStateGrounded::Sink() const {
 void PlayerStateGrounded::StartSprintCooldown() {
   if (sprintCooldown) return;
   sprintCooldown = true;
-  CallLater(sprintCooldownTime, "EnableSprint", [this] { EnableSprint(); });
+  CallLater(sprintCooldownTime, &PlayerStateGrounded::EnableSprint);
 }
 
 void PlayerStateGrounded::CutTurning() { StartRoutine(FlipAtEndOfFrame()); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/player/states/JumpType.h"
 #include "game/player/states/PlayerStateInAir.h"
 
 namespace VesperinYsra {
@@ -13,17 +14,7 @@ class GameAction;
 /// second.
 class PlayerStateJumping : public PlayerStateInAir {
  public:
-  enum class JumpType {
-    JumpUp = 0,
-    JumpForward = 1,
-    JumpSprint = 3,
-    JumpUpEdge = 4,
-    JumpFromEdge = 5,
-    JumpFromLadder = 6,
-    JumpFromFence = 7,
-    JumpWingsUp = 8,
-    JumpWingsForward = 9,
-  };
+  using JumpType = VesperinYsra::JumpType;
 
   JumpType currentJumpType = JumpType::JumpUp;
   bool jumpLocked = false;

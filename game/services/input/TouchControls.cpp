@@ -20,6 +20,7 @@
 #include "game/player/Wings.h"
 #include "game/player/modifiers/PlayerStateModifier.h"
 #include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateJumping.h"
 #include "game/player/states/PlayerStateZuvi.h"
 #include "game/scripting/actions/input/InputActions.h"
 #include "game/services/input/InputManager.h"
@@ -149,7 +150,9 @@ void TouchControls::SetJoystickMode(JoystickMode mode) {
   if (isStatic && joystickTransform) joystickTransform->anchoredPosition = joystickStart;
 }
 
-void TouchControls::JoystickTouched() { CallLater(joystickComponent->fadeDuration, "AllowWalk"); }
+void TouchControls::JoystickTouched() {
+  CallLater(joystickComponent->fadeDuration, &TouchControls::AllowWalk);
+}
 
 void TouchControls::AllowWalk() {
   if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
@@ -157,7 +160,7 @@ void TouchControls::AllowWalk() {
 }
 
 void TouchControls::JoystickReleased() {
-  CancelCalls("AllowWalk");
+  CancelCalls(&TouchControls::AllowWalk);
   if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
     player->groundState->mobileWalkEnabled = false;
 }

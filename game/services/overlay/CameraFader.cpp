@@ -17,7 +17,7 @@ void CameraFader::OnTriggerEnter(Collider2D&, Collider2D& other) {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!player || player->legsCollider.Get() != &other) return;
   GraphicsManager::Instance->StartFadingOut(fadeTime, nullptr);
-  CallLater(fadeTime + waitTime, "FadeIn");
+  CallLater(fadeTime + waitTime, &CameraFader::FadeIn);
 }
 
 void CameraFader::FadeIn() { GraphicsManager::Instance->StartFadingIn(fadeTime); }

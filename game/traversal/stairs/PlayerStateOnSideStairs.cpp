@@ -11,6 +11,7 @@
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateJumping.h"
 #include "game/services/achievements/AchievementManager.h"
 #include "game/traversal/stairs/StairSide.h"
 

@@ -1,5 +1,6 @@
 #include "tests/support/PlayerWorld.h"
 
+#include "game/player/states/PlayerStateJumping.h"
 #include "game/traversal/stairs/StairSide.h"
 
 using namespace VesperinYsra;

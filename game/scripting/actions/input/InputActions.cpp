@@ -38,14 +38,14 @@ void EventAction_EmulateInput::Prepare() {
 
 void EventAction_EmulateInput::ActivationTime() {
   Prepare();  // another action may start this one before its first frame
-  CancelCalls("ActionCompleted");
+  CancelCalls(&EventAction::ActionCompleted);
   float longest = 0;
   for (const InputEmulation::ActionRef& action : prepared) {
     InputManager::Instance->RegisterEmulatedInput(action);
     longest = std::max(longest, action->duration);
   }
   if (longest > 0) {
-    CallLater(longest, "ActionCompleted", [this] { ActionCompleted(); });
+    CallLater(longest, &EventAction::ActionCompleted);
   } else {
     StartRoutine(ActionCompletedFrameDelay());
   }

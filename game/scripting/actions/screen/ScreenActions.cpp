@@ -105,7 +105,7 @@ void EventAction_ShowHideContextActionButton::ActivationTime() {
   } else {
     show ? overlay.ShowCancelActionButton(fadeTime) : overlay.HideCancelActionButton(fadeTime);
   }
-  CallLater(fadeTime, "ActionCompleted");
+  CallLater(fadeTime, &EventAction::ActionCompleted);
 }
 
 // --- Groups
