@@ -262,7 +262,6 @@ class CameraInGame : public Component {
   // Changes over time
   /// Calls with the progress, 0 to 1, in this call and then once a frame.
   void Blend(RoutineHandle& kind, float time, std::function<void(float progress)> apply);
-  Routine RunBlend(float time, std::function<void(float progress)> apply);
   void StartFollowSpeedBlend(Vector3 newSpeeds, float time);
   Routine ResetFollowSpeed(float time);
   Routine BlendIntoZone(float zValue, Vector2 newOffsets, bool resetFollowSpeed, Vector3 newSpeeds,

@@ -138,11 +138,9 @@ Routine CameraInGame::MovementAnticipationChanger(PlayerMovementAnticipation ant
     offset = 0;
   }
   const float start = offset;
-  for (float elapsed = 0, progress = 0; progress < 1;) {
-    progress = Progress(elapsed += Time::Delta(), anticipation.transitionTime);
-    offset = Lerp(start, end, curve.At(progress));
-    co_await EndOfFrame();
-  }
+  co_await Tween(
+      anticipation.transitionTime, [&](float progress) { offset = Lerp(start, end, curve.At(progress)); },
+      TweenWait::EndOfFrame);
 }
 
 Routine CameraInGame::GoToDefaultOffset(Vector2 cameraViewSize, CameraAxis cameraAxis) {
@@ -151,11 +149,9 @@ Routine CameraInGame::GoToDefaultOffset(Vector2 cameraViewSize, CameraAxis camer
   const float side = PlayerBehaviour::Instance->facingRight ? 1 : -1;
   const float end = isX ? xScreenOffset * cameraViewSize.x * side : yScreenOffset * cameraViewSize.y;
   const float start = offset;
-  for (float elapsed = 0, progress = 0; progress < 1;) {
-    progress = Progress(elapsed += Time::Delta(), moveToDefaultOffsetTime);
+  co_await Tween(moveToDefaultOffsetTime, [&](float progress) {
     offset = Lerp(start, end, (isX ? xScreenOffsetCurve : yScreenOffsetCurve).At(progress));
-    co_await NextFrame();
-  }
+  });
 }
 
 void CameraInGame::DynamicAnticipation(float speed) {

@@ -7,16 +7,7 @@
 namespace VesperinYsra {
 
 void CameraInGame::Blend(RoutineHandle& kind, float time, std::function<void(float progress)> apply) {
-  kind.Stop();
-  kind = StartRoutine(RunBlend(time, std::move(apply)));
-}
-
-Routine CameraInGame::RunBlend(float time, std::function<void(float progress)> apply) {
-  for (float elapsed = 0, progress = 0; progress < 1;) {
-    progress = Progress(elapsed += Time::Delta(), time);
-    apply(progress);
-    co_await NextFrame();
-  }
+  Restart(kind, Tween(time, std::move(apply)));
 }
 
 Quaternion CameraInGame::BlendRotation(const Quaternion& from, const Quaternion& to, float progress) {
@@ -111,10 +102,9 @@ void CameraInGame::AssignCameraValuesBetweenZones(float zValue, float newyOffset
                                                   float newyFollowSpeed, float newzFollowSpeed,
                                                   float newFieldOfView, float time, Curve curve) {
   StopMoveToTarget();
-  currentAssignCameraValuesBetweenZones.Stop();
-  currentAssignCameraValuesBetweenZones = StartRoutine(
-      BlendIntoZone(zValue, {newxOffset, newyOffset}, resetFollowSpeed,
-                    {newxFollowSpeed, newyFollowSpeed, newzFollowSpeed}, newFieldOfView, time, curve));
+  Restart(currentAssignCameraValuesBetweenZones,
+          BlendIntoZone(zValue, {newxOffset, newyOffset}, resetFollowSpeed,
+                        {newxFollowSpeed, newyFollowSpeed, newzFollowSpeed}, newFieldOfView, time, curve));
 }
 
 Routine CameraInGame::BlendIntoZone(float zValue, Vector2 newOffsets, bool resetFollowSpeed,
@@ -135,8 +125,7 @@ Routine CameraInGame::BlendIntoZone(float zValue, Vector2 newOffsets, bool reset
   transitionStart = CameraPositionWithoutKeepAlive();
   transitionProgress = 0;
 
-  for (float elapsed = 0, progress = 0; progress < 1;) {
-    progress = Progress(elapsed += Time::Delta(), time);
+  co_await Tween(time, [&](float progress) {
     const float eased = curve.At(progress);
     cameraRef->fieldOfView = Lerp(startFieldOfView, newFieldOfView, eased);
     if (!UseRelativeZPosition) SetZ(Lerp(transitionStart.z, zValue, eased));
@@ -153,8 +142,7 @@ Routine CameraInGame::BlendIntoZone(float zValue, Vector2 newOffsets, bool reset
       adjustedYOffset = offsets.y;
       transitionProgress = progress;
     }
-    co_await NextFrame();
-  }
+  });
   TransitioningToPlayer = false;
   UseTransitionFollowSpeed = false;
   ApplyPlayerMovementAnticipationOffset(view, true);
@@ -193,11 +181,8 @@ Routine CameraInGame::MoveToPosition(Vector3 targetPos, float time, bool useLimi
     targetPos = transform->Position();
     transform->SetPosition(start);
   }
-  for (float elapsed = 0, progress = 0; progress < 1;) {
-    progress = Progress(elapsed += Time::Delta(), time);
-    transform->SetPosition(Lerp(start, targetPos, curve.At(progress)));
-    co_await NextFrame();
-  }
+  co_await Tween(time,
+                 [&](float progress) { transform->SetPosition(Lerp(start, targetPos, curve.At(progress))); });
   autoMovement = false;  // whoever hears of it may begin the next move
   ArrivedAtTarget(*this);
 }
@@ -225,13 +210,14 @@ void CameraInGame::StartZoomingToTarget(float targetZoom, float newXOffset, floa
 Routine CameraInGame::Zoom(float targetZoom, Vector2 newOffsets, float time) {
   const float startDepth = transform->Position().z;
   const Vector2 startOffsets{xScreenOffset, yScreenOffset};
-  for (float elapsed = 0, progress = 0; progress < 1;) {
-    progress = Progress(elapsed += Time::Delta(), time);
-    xScreenOffset = SmoothStep(startOffsets.x, newOffsets.x, progress);
-    yScreenOffset = SmoothStep(startOffsets.y, newOffsets.y, progress);
-    SetZ(SmoothStep(startDepth, targetZoom, progress));
-    co_await EndOfFrame();
-  }
+  co_await Tween(
+      time,
+      [&](float progress) {
+        xScreenOffset = SmoothStep(startOffsets.x, newOffsets.x, progress);
+        yScreenOffset = SmoothStep(startOffsets.y, newOffsets.y, progress);
+        SetZ(SmoothStep(startDepth, targetZoom, progress));
+      },
+      TweenWait::EndOfFrame);
 }
 
 void CameraInGame::MoveTempTargetToPosition(Ref<Transform> tempTarget, Vector3 newPosition, float time) {

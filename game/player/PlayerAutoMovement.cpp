@@ -249,8 +249,7 @@ void PlayerBehaviour::MoveByOffsetFrameDelay(Vector2 offset) {
 }
 
 void PlayerBehaviour::MoveByOffsetTimeDelay(Vector2 offset, float waitTime) {
-  movementByOffset.Stop();
-  movementByOffset = StartRoutine(DelayedMoveByOffset(offset, waitTime));
+  Restart(movementByOffset, DelayedMoveByOffset(offset, waitTime));
 }
 
 Routine PlayerBehaviour::DelayedMoveByOffset(Vector2 offset, float waitTime) {

@@ -71,19 +71,13 @@ void PlayerBehaviour::ShowPlayer() {
 
 void PlayerBehaviour::SetShadowValues(float alpha, float duration) {
   if (!shadow) return;
-  currentSetShadow.Stop();
-  currentSetShadow = StartRoutine(FadeShadow(alpha, duration));
+  Restart(currentSetShadow, FadeShadow(alpha, duration));
 }
 
 Routine PlayerBehaviour::FadeShadow(float alpha, float duration) {
   const Color color = shadow->color;
-  for (float elapsed = 0;;) {
-    elapsed += Time::Delta();
-    const float progress = Progress(elapsed, duration);
-    shadow->color = color.WithAlpha(Lerp(color.a, alpha, progress));
-    if (progress >= 1) break;
-    co_await NextFrame();
-  }
+  const auto fade = [&](float progress) { shadow->color = color.WithAlpha(Lerp(color.a, alpha, progress)); };
+  co_await Tween(duration, fade, TweenWait::NotAfterLastStep);
 }
 
 void PlayerBehaviour::DisablePhysics() {

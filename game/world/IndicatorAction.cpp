@@ -123,11 +123,8 @@ void IndicatorAction::ChangeAlpha(float targetAlpha) {
 
 Routine IndicatorAction::ChangeIndicatorAlpha(float targetAlpha) {
   const float start = canvasGroup->alpha;
-  for (float progress = 0; progress < 1;) {
-    progress += Time::Delta() * 2;
-    canvasGroup->alpha = Lerp(start, targetAlpha, progress);
-    co_await NextFrame();
-  }
+  constexpr float fadeTime = 0.5f;
+  co_await Tween(fadeTime, [&](float progress) { canvasGroup->alpha = Lerp(start, targetAlpha, progress); });
 }
 
 void IndicatorAction::OnFrame() {

@@ -184,16 +184,14 @@ void AnimaCircuitElementTarget::SetSwirling(bool on) {
 void AnimaCircuitElementTarget::FormOutline(bool fromCenter) {
   if (!outlineParticles) return;
   dispersionOutlineRoutine.Stop();
-  formOutlineRoutine.Stop();
-  formOutlineRoutine = StartRoutine(Form(formTime, fromCenter));
+  Restart(formOutlineRoutine, Form(formTime, fromCenter));
   StartShrinking();
 }
 
 void AnimaCircuitElementTarget::DisperseOutline(bool suckParticles) {
   if (!outlineParticles) return;
   formOutlineRoutine.Stop();
-  dispersionOutlineRoutine.Stop();
-  dispersionOutlineRoutine = StartRoutine(Disperse(dispersionTime, suckParticles));
+  Restart(dispersionOutlineRoutine, Disperse(dispersionTime, suckParticles));
 }
 
 Routine AnimaCircuitElementTarget::Form(float time, bool fromCenter) {

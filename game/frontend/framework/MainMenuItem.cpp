@@ -50,11 +50,8 @@ void MainMenuItem::SetLanguageFont(const Ref<Text>& text, FontStyle originalStyl
 
 Routine MainMenuItem::FadeGUIElement(Ref<Graphic> graphic, float targetAlpha, float seconds) {
   const float start = graphic->color.a;
-  for (float elapsed = 0, progress = 0; progress < 1; co_await NextFrame()) {
-    elapsed += Time::UnscaledDelta();
-    progress = Progress(elapsed, seconds);
-    graphic->color.a = Lerp(start, targetAlpha, progress);
-  }
+  co_await Tween(seconds, Time::UnscaledClock(),
+                 [&](float progress) { graphic->color.a = Lerp(start, targetAlpha, progress); });
 }
 
 Routine MainMenuItem::FadeGUIElement(Ref<CanvasGroup> group, float targetAlpha, float seconds) {

@@ -159,12 +159,10 @@ Routine MainMenuView::HideRoutine() {
 }
 
 void MainMenuView::StartFade(bool in) {
-  groupFade.Stop();
-  groupFade = StartRoutine(FadeGUIElement(canvasGroup, in ? 1 : 0, fadeDuration));
+  Restart(groupFade, FadeGUIElement(canvasGroup, in ? 1 : 0, fadeDuration));
   if (!backgroundImage) return;
-  backgroundFade.Stop();
-  backgroundFade = StartRoutine(
-      FadeGUIElement(Ref<Graphic>(backgroundImage), in ? backgroundAlphaTarget : 0, fadeDuration));
+  Restart(backgroundFade,
+          FadeGUIElement(Ref<Graphic>(backgroundImage), in ? backgroundAlphaTarget : 0, fadeDuration));
 }
 
 void MainMenuView::ResetMenu() {

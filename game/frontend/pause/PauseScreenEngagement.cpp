@@ -54,8 +54,7 @@ void PauseScreenEngagement::OnFrame() {
 void PauseScreenEngagement::UserDisengaged() {
   GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (overlay && overlay->skipButtonActivated) overlay->ShowHideFastForwardingIcons(true);
-  waitsForLoad.Stop();
-  waitsForLoad = StartRoutine(ShowAfterLoading());
+  Restart(waitsForLoad, ShowAfterLoading());
 }
 
 Routine PauseScreenEngagement::ShowAfterLoading() {

@@ -75,10 +75,7 @@ void EdgeArea::OnPhysicsStep() {
   resetArea = bool(Physics2D::OverlapArea({end, top}, {inner, top + edgeStopResetAreaSize.y}, playerLayer));
 }
 
-void EdgeArea::TempDisableArea(float duration) {
-  currentTempDisableArea.Stop();
-  currentTempDisableArea = StartRoutine(DisableFor(duration));
-}
+void EdgeArea::TempDisableArea(float duration) { Restart(currentTempDisableArea, DisableFor(duration)); }
 
 void EdgeArea::CancelTempDisableArea() {
   currentTempDisableArea.Stop();

@@ -36,8 +36,7 @@ void ModularLoopSequence::OnFrame() {
 }
 
 void ModularLoopSequence::StartSpeedAnimation(float targetSpeed, float acceleration) {
-  speedAnimationRoutine.Stop();
-  speedAnimationRoutine = StartRoutine(ChangeSpeed(targetSpeed, acceleration));
+  Restart(speedAnimationRoutine, ChangeSpeed(targetSpeed, acceleration));
 }
 
 Routine ModularLoopSequence::ChangeSpeed(float targetSpeed, float acceleration) {

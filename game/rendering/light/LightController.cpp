@@ -69,13 +69,11 @@ Routine LightController::SwitchOff(Curve curve, float time) {
 }
 
 void LightController::StartAnimatingIntensity(const Curve& curve, float time, bool loop) {
-  intensityRoutine.Stop();
-  intensityRoutine = StartRoutine(AnimateIntensity(curve, time, loop));
+  Restart(intensityRoutine, AnimateIntensity(curve, time, loop));
 }
 
 void LightController::StartAnimatingRange(const Curve& curve, float time, bool loop) {
-  rangeRoutine.Stop();
-  rangeRoutine = StartRoutine(AnimateRange(curve, time, loop));
+  Restart(rangeRoutine, AnimateRange(curve, time, loop));
 }
 
 Routine LightController::AnimateIntensity(Curve curve, float time, bool loop) {

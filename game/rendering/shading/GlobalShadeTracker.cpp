@@ -62,17 +62,15 @@ void GlobalShadeTracker::ChangeTarget(const AnimateTracker& animation) {
     transform->SetPosition(animation.Target()->Position());
     return;
   }
-  transformAnimation.Stop();
-  transformAnimation = StartRoutine(MoveToTarget(animation));
+  Restart(transformAnimation, MoveToTarget(animation));
 }
 
 Routine GlobalShadeTracker::MoveToTarget(AnimateTracker animation) {
   const Ref<Transform> newTarget = animation.Target();
   const Vector3 from = transform->Position(), to = newTarget->Position();
   autofollow = false;
-  for (float passed = 0; Progress(passed, animation.time) < 1; co_await NextFrame()) {
-    passed += Time::Delta();
-    transform->SetPosition(Lerp(from, to, Progress(passed, animation.time)));
+  if (animation.time > 0) {
+    co_await Tween(animation.time, [&](float progress) { transform->SetPosition(Lerp(from, to, progress)); });
   }
   autofollow = true;
   target = newTarget;

@@ -100,8 +100,7 @@ void SpriteAnimaHintFlickering::TriggerEventAction(SpriteEventAction action) {
 void SpriteAnimaHintFlickering::StartFlickering() {
   isFlickering = true;
   UpdateMaterialPropertyBlock(false);
-  flicker.Stop();
-  flicker = StartRoutine(Flicker());
+  Restart(flicker, Flicker());
 }
 
 void SpriteAnimaHintFlickering::StopFlickering() {
@@ -135,8 +134,7 @@ void SpriteAnimaHintFlickering::UpdateFlickerBlockValues(Color tint, float expos
 
 void SpriteAnimaHintFlickering::StartHighlightBlinking() {
   isHighlighted = true;
-  highlight.Stop();
-  highlight = StartRoutine(Highlight());
+  Restart(highlight, Highlight());
 }
 
 void SpriteAnimaHintFlickering::StopHighlightBlinking() {
@@ -169,15 +167,9 @@ void SpriteAnimaFlickerPipe::UpdateCustomPropertiesRuntime(PropertyBlock& values
   values.SetFloat("_DistortionAmplitude"_shader, refractionAmount);
 }
 
-void SpriteAnimaFlickerPipe::StartFillingPipe(float fillrate) {
-  running.Stop();
-  running = StartRoutine(Fill(fillrate));
-}
+void SpriteAnimaFlickerPipe::StartFillingPipe(float fillrate) { Restart(running, Fill(fillrate)); }
 
-void SpriteAnimaFlickerPipe::StartEmptyingPipe(float fillrate) {
-  running.Stop();
-  running = StartRoutine(Empty(fillrate));
-}
+void SpriteAnimaFlickerPipe::StartEmptyingPipe(float fillrate) { Restart(running, Empty(fillrate)); }
 
 Routine SpriteAnimaFlickerPipe::Fill(float fillrate) {
   pipeState = PipeState::Filling;

@@ -82,10 +82,7 @@ void SpriteColorCorrected::UpdateAnimaVisionProperties(PropertyBlock& values) {
   WriteAnimaColorCorrection(values, *this);
 }
 
-void SpriteColorCorrected::StartUpdateProps() {
-  updateProps.Stop();
-  updateProps = StartRoutine(UpdateProps());
-}
+void SpriteColorCorrected::StartUpdateProps() { Restart(updateProps, UpdateProps()); }
 
 void SpriteColorCorrected::StopUpdateProps() {
   updateProps.Stop();

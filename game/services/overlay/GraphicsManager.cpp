@@ -177,8 +177,7 @@ Routine GraphicsManager::Fade(Ref<Image> fader, float start, float target, float
 
 RoutineHandle GraphicsManager::BeginFade(Ref<Image> fader, float start, float target, float duration,
                                          bool unscaled) {
-  currentFade.Stop();
-  currentFade = StartRoutine(Fade(fader, start, target, duration, unscaled));
+  Restart(currentFade, Fade(fader, start, target, duration, unscaled));
   return currentFade;
 }
 

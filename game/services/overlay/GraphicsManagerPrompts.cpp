@@ -53,8 +53,7 @@ void GraphicsManager::ShowCancelActionButton(float fadeTime) { FadeCancelActionB
 void GraphicsManager::HideCancelActionButton(float fadeTime) { FadeCancelActionButton(0, fadeTime); }
 
 void GraphicsManager::FadeCancelActionButton(float target, float fadeTime) {
-  cancelActionFader.Stop();
-  cancelActionFader = StartRoutine(FadeCanvasGroup(cancelActionButton, target, fadeTime));
+  Restart(cancelActionFader, FadeCanvasGroup(cancelActionButton, target, fadeTime));
 }
 
 Routine GraphicsManager::FadeCanvasGroup(Ref<CanvasGroup> group, float target, float time) {
@@ -121,18 +120,14 @@ Routine GraphicsManager::BringInBonusContentNotification() {
   const float slideIn = diary ? diary->notificationSlideInTime : 0.5f,
               hold = diary ? diary->notificationHoldTime : 3,
               slideOut = diary ? diary->notificationSlideOutTime : 0.5f;
-  float elapsed = 0, progress = 0;
-  for (; progress < 1; co_await NextFrame()) {
-    progress = Progress(elapsed += Time::UnscaledDelta(), slideIn);
+  const Clock& clock = Time::UnscaledClock();
+  co_await Tween(slideIn, clock, [&](float progress) {
     bonusContentNotification->anchoredPosition = Lerp(start, target, progress);
-  }
-  for (elapsed = progress = 0; progress < 1; co_await NextFrame()) {
-    progress = Progress(elapsed += Time::UnscaledDelta(), hold);
-  }
-  for (elapsed = progress = 0; progress < 1; co_await NextFrame()) {
-    progress = Progress(elapsed += Time::UnscaledDelta(), slideOut);
+  });
+  co_await Seconds(hold, clock);
+  co_await Tween(slideOut, clock, [&](float progress) {
     bonusContentNotification->anchoredPosition = Lerp(target, start, progress);
-  }
+  });
 }
 
 // What these look like is up to the designers' actions.
@@ -175,11 +170,10 @@ void GraphicsManager::HideFullScreenImage() {
 
 Routine GraphicsManager::MoveVignette(float targetScale) {
   const float start = vignette->LocalScale().x;
-  for (float progress = 0; progress < 1; co_await NextFrame()) {
-    progress += Time::UnscaledDelta() * vignetteMoveTime;
-    const float scale = Lerp(start, targetScale, SmoothStep(0, 1, progress));
+  co_await Tween(1 / vignetteMoveTime, Time::UnscaledClock(), [&](float progress) {  // the field is a speed
+    const float scale = SmoothStep(start, targetScale, progress);
     vignette->SetLocalScale({scale, scale, scale});
-  }
+  });
 }
 
 }  // namespace VesperinYsra

@@ -167,10 +167,8 @@ Routine SoundManager::FadeMusicVolume(float from, float to, float duration) {
 }
 
 Routine SoundManager::Fade(void (SoundManager::*set)(float), float from, float to, float duration) {
-  for (float elapsed = 0, progress = 0; progress < 1; co_await NextFrame()) {
-    progress = Progress(elapsed += Time::RealClock().Delta(), duration);
-    (this->*set)(Lerp(from, to, progress));
-  }
+  co_await Tween(duration, Time::RealClock(),
+                 [&](float progress) { (this->*set)(Lerp(from, to, progress)); });
 }
 
 // --- Rooms

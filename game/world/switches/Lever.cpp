@@ -247,10 +247,7 @@ bool Lever::HandleRests() const {
   return leverAnimator->GetState().Is(leverIsRight ? "Lever_default_right" : "Lever_default_left");
 }
 
-void Lever::StartInterruptionImpact() {
-  impact.Stop();
-  impact = StartRoutine(SendInterruptionImpactAudioEvent());
-}
+void Lever::StartInterruptionImpact() { Restart(impact, SendInterruptionImpactAudioEvent()); }
 
 Routine Lever::SendInterruptionImpactAudioEvent() {
   const float rest = leverIsRight ? -leverLeftDefaultAngle : leverLeftDefaultAngle;

@@ -38,12 +38,11 @@ void EventAction_ChangeSortingLayer::ActivationTime() {
   if (useZPosition) {
     const SceneObject& reference = relativeTo ? *relativeTo : *targetObject;
     const float z = reference.GetTransform().Position().z + zOffset;
-    RoutineHandle& running = transitionRoutines[targetObject.Number()];
-    running.Stop();
     if (instant) {
+      transitionRoutines.Stop(*targetObject);
       MoveInDepth(*targetObject, z);
     } else {
-      running = StartRoutine(MoveToZPosition(targetObject, z));
+      transitionRoutines.Restart(*this, *targetObject, MoveToZPosition(targetObject, z));
     }
   }
   ActionCompleted();
@@ -57,14 +56,10 @@ void EventAction_ChangeSortingLayer::MoveInDepth(SceneObject& target, float z) {
 Routine EventAction_ChangeSortingLayer::MoveToZPosition(Ref<SceneObject> target, float z) {
   const float from = target->GetTransform().Position().z;
   const float duration = from == z ? 0 : std::abs(from - z) / speed;
-  for (float passed = 0; passed < duration && target; co_await NextFrame()) {
-    passed += Time::Delta();
-    MoveInDepth(*target, Lerp(from, z, Progress(passed, duration)));
-  }
-}
-
-void EventAction_ChangeSortingLayer::OnDestroyed() {
-  std::erase_if(transitionRoutines, [](const auto& transition) { return !transition.second.IsRunning(); });
+  if (duration <= 0) co_return;
+  co_await Tween(duration, [&](float progress) {
+    if (target) MoveInDepth(*target, Lerp(from, z, progress));
+  });
 }
 
 // --- EventAction_AnimateLight

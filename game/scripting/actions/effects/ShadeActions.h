@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "engine/math/Curve.h"
@@ -38,8 +37,6 @@ class EventAction_ChangeSortingLayer : public EventAction {
   RenderInSortingLayer::SortingLayer newSortingLayer = RenderInSortingLayer::SortingLayer::SkyBackground;
   int sortingOrder = 0;
 
-  void OnDestroyed() override;
-
  protected:
   void ActivationTime() override;
 
@@ -48,7 +45,7 @@ class EventAction_ChangeSortingLayer : public EventAction {
   Routine MoveToZPosition(Ref<SceneObject> target, float z);
 
   /// The last move of each target, whoever started it.
-  static inline std::map<uint64_t, RoutineHandle> transitionRoutines;
+  static inline Global<RoutinePerTarget> transitionRoutines;
 };
 
 /// Switches lights on and off, and lets them glow and flicker.

@@ -116,13 +116,13 @@ Routine EventActionFadeCanvasGroupAlpha::Fade() {
   BlockInput(true);
   std::vector<float> starts;
   for (const Ref<CanvasGroup>& group : itemsToFade) starts.push_back(group->alpha);
-  for (float elapsed = 0, progress = 0; progress < 1;) {
-    progress = Progress(elapsed += Time::UnscaledDelta(), fadeTime);
+  const auto fade = [&](float progress) {
     for (size_t i = 0; i < itemsToFade.size(); ++i) {
       itemsToFade[i]->alpha = SmoothStep(starts[i], targetValue, progress);
     }
-    if (fadeTime > 0) co_await NextFrame();
-  }
+  };
+  co_await Tween(fadeTime, Time::UnscaledClock(), fade,
+                 fadeTime > 0 ? TweenWait::NextFrame : TweenWait::NotAfterLastStep);
   BlockInput(false);
 }
 
@@ -142,8 +142,7 @@ void EventActionFadeStartScreenBlackTexture::Activate(Ref<PlayerBehaviour> calle
 }
 
 /// The one animation that runs on each group.
-static std::unordered_map<uint64_t, RoutineHandle> runningActions;
-static AtStage reset(Stage::Reset, [] { runningActions.clear(); });
+static Global<RoutinePerTarget> runningActions;
 
 void EventAction_AnimateCanvasGroup::ActivationTime() {
   if (!canvasGroup) return;
@@ -151,10 +150,8 @@ void EventAction_AnimateCanvasGroup::ActivationTime() {
     canvasGroup->alpha = alphaTarget;
     return ActionCompleted();
   }
-  std::erase_if(runningActions, [](const auto& entry) { return !entry.second.IsRunning(); });
-  RoutineHandle& running = runningActions[canvasGroup->Number()];
-  running.Stop();
-  running = StartRoutine(FadeGroup(canvasGroup, alphaTarget, interpolationDuration,
+  runningActions.Restart(*this, *canvasGroup,
+                         FadeGroup(canvasGroup, alphaTarget, interpolationDuration,
                                    useUnscaledDeltaTime ? &Time::UnscaledClock() : &Time::ScaledClock()));
 }
 
