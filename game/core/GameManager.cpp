@@ -5,7 +5,6 @@
 #include "engine/app/Window.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/Screen.h"
-#include "engine/time/FrameLoop.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/GameSettings.h"
@@ -43,8 +42,6 @@ COMPONENT(GameManager, Component) {
   STATE(DiaryIsAccessible);
   STATE(TimeScale);
 }
-
-static AtStage reset(Stage::Reset, [] { GameManager::GameplayStopwatch.Reset(); });
 
 void GameManager::OnCreated() {
   Instance = this;

@@ -45,7 +45,7 @@ class GameManager : public Component {
 
   static inline Ref<GameManager> Instance;
   /// How long the current profile was played since the last save.
-  static inline Stopwatch GameplayStopwatch;
+  static inline Global<Stopwatch> GameplayStopwatch;
 
   // Whether game time stands still, and the clocks that know of it. Without a manager nothing is frozen.
   static bool IsTimeFrozen();

@@ -12,13 +12,7 @@
 
 namespace VesperinYsra {
 
-static AtStage reset(Stage::Reset, [] {
-  UserEngagement::UserIsEngaged = false;
-  UserEngagement::BlockEngagement = false;
-  UserEngagement::UserEngaged.Clear();
-  UserEngagement::UserDisengaged.Clear();
-  UserEngagement::Initialize();
-});
+static AtStage reset(Stage::Reset, UserEngagement::Initialize);
 
 static bool ResumePressed() {
   const InputManager* input = InputManager::Instance.Get();

@@ -29,10 +29,10 @@ class UserEngagement {
   using UserEngagedEvent = Event<>;
   using UserDisengagedEvent = Event<>;
 
-  static inline bool UserIsEngaged = false;
-  static inline bool BlockEngagement = false;  ///< while set, nothing engages the user
-  static inline UserEngagedEvent UserEngaged;
-  static inline UserDisengagedEvent UserDisengaged;
+  static inline Global<bool> UserIsEngaged;
+  static inline Global<bool> BlockEngagement;  ///< while set, nothing engages the user
+  static inline Global<UserEngagedEvent> UserEngaged;
+  static inline Global<UserDisengagedEvent> UserDisengaged;
 
   static void EngageUser();
   static void DisengageUser(EngagementType desired);

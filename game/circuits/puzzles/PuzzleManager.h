@@ -7,8 +7,8 @@ namespace VesperinYsra::Puzzle {
 /// A puzzle of disks.
 class PuzzleManager : public Component {
  public:
-  static inline bool InPuzzle = false;
-  static inline bool IsAutoInteracting = false;  ///< its disk moves without "Interact"
+  static inline Global<bool> InPuzzle;
+  static inline Global<bool> IsAutoInteracting;  ///< its disk moves without "Interact"
 };
 
 }  // namespace VesperinYsra::Puzzle

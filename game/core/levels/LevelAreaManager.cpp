@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/scene/Scene.h"
-#include "engine/time/FrameLoop.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaBridge.h"
 #include "game/player/PlayerBehaviour.h"
@@ -17,8 +16,6 @@ COMPONENT(LevelAreaManager, Component) {
   FIELD(areas);
   FIELD(bridges);
 }
-
-static AtStage reset(Stage::Reset, [] { LevelAreaManager::Instances.clear(); });
 
 Ref<LevelAreaManager> LevelAreaManager::Find(const std::string& sceneName) {
   const auto manager = Instances.find(sceneName);

@@ -16,7 +16,7 @@ class LevelAreaBridge;
 class LevelAreaManager : public Component {
  public:
   /// By scene name.
-  static inline std::map<std::string, Ref<LevelAreaManager>> Instances;
+  static inline Global<std::map<std::string, Ref<LevelAreaManager>>> Instances;
   /// The manager of a scene, or none.
   static Ref<LevelAreaManager> Find(const std::string& sceneName);
 

@@ -5,7 +5,6 @@
 #include "engine/audio/Sound.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/time/FrameLoop.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelAreaManager.h"
@@ -31,12 +30,6 @@ COMPONENT(SceneLoadingManager, Component) {
   OPERATION(LoadSceneFromMainMenu);
   STATE(IsInMainMenu);
 }
-
-static AtStage reset(Stage::Reset, [] {
-  SceneLoadingManager::IsLoadingOrFading = false;
-  SceneLoadingManager::IsReturningToTheMainMenu = false;
-  SceneLoadingManager::IsProcessingQueuedSceneOperations = false;
-});
 
 void SceneLoadingManager::OnCreated() {
   Instance = this;

@@ -30,9 +30,9 @@ class SceneLoadingManager : public Component {
   /// The start screen is the active scene, and no new game begins on it.
   static bool IsInMainMenu();
   /// A load behind a faded screen runs, from its first step to the end of its fade-in.
-  static inline bool IsLoadingOrFading = false;
-  static inline bool IsReturningToTheMainMenu = false;
-  static inline bool IsProcessingQueuedSceneOperations = false;
+  static inline Global<bool> IsLoadingOrFading;
+  static inline Global<bool> IsReturningToTheMainMenu;
+  static inline Global<bool> IsProcessingQueuedSceneOperations;
 
   /// Replaces the world. Fades in as long as it faded out.
   RoutineHandle LoadScene(const std::string& sceneName, float fadeOutTime = 1,

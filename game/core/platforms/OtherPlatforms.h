@@ -95,7 +95,7 @@ class OtherVideoPlayback {
 };
 class DesktopVideoPlayback : public OtherVideoPlayback {
  public:
-  static inline bool DisplayDebugGUI = false;
+  static inline Global<bool> DisplayDebugGUI;
 };
 class PS4VideoPlayback : public OtherVideoPlayback {};
 class SwitchVideoPlayback : public OtherVideoPlayback {};

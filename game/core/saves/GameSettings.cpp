@@ -6,7 +6,6 @@
 #include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/effects/Bloom.h"
-#include "engine/time/FrameLoop.h"
 #include "game/core/GameManager.h"
 #include "game/core/platforms/GamePlatform.h"
 #include "game/rendering/light/GammaCamera.h"
@@ -39,8 +38,7 @@ RECORD(GameSettings) {
 
 constexpr int highestQuality = 2;
 /// What the desktop runs at. A phone stays at the highest level, whatever its save says.
-static int platformQualityLevel = highestQuality;
-static AtStage reset(Stage::Reset, [] { platformQualityLevel = highestQuality; });
+static Global<int> platformQualityLevel{highestQuality};
 
 void GameSettings::AfterRead() {
   for (float* volume : {&m_masterVolume, &m_dialogueVolume, &m_musicVolume})

@@ -12,8 +12,8 @@ enum class TouchJoystickMode { Default = 0, Invisible = 1, Static = 2 };
 class GameSettings {
  public:
   /// Some setting changed since the last flush into the backup copy.
-  static inline bool IsDirty = false;
-  static inline Event<> QualitySettingsChanged;
+  static inline Global<bool> IsDirty;
+  static inline Global<Event<>> QualitySettingsChanged;
 
   bool Fullscreen() const;
   void SetFullscreen(bool on);

@@ -6,7 +6,6 @@
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/time/FrameLoop.h"
 #include "game/common/Logger.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/AndroidAdapter.h"
@@ -34,14 +33,6 @@ COMPONENT(SaveManager, Component) {
   STATE(IsInitialized);
   STATE(GetProgressionScene);
 }
-
-static AtStage reset(Stage::Reset, [] {
-  SaveManager::IsFullyInitializedCallback.Clear();
-  SaveManager::FailedInitializationCallback.Clear();
-  SaveManager::ShouldShowSavingIndicator = false;
-  GameSettings::IsDirty = false;
-  GameSettings::QualitySettingsChanged.Clear();
-});
 
 SaveManager::SaveManager() : backupSaveData(std::make_shared<MasterSaveData>()) {}
 

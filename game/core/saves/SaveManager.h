@@ -47,8 +47,8 @@ class SaveManager : public Component {
   void Initialize(bool loadSaveDataIntoMemory);
   bool IsInitialized() const;
   void Terminate();
-  static inline Event<> IsFullyInitializedCallback;  ///< the save was read or made
-  static inline Event<> FailedInitializationCallback;
+  static inline Global<Event<>> IsFullyInitializedCallback;  ///< the save was read or made
+  static inline Global<Event<>> FailedInitializationCallback;
 
   // Requests. They are carried out at the end of a frame, one at a time; a full save makes a backup save
   // needless.
@@ -60,7 +60,7 @@ class SaveManager : public Component {
   /// Shows the player an alert, once in a run for each kind.
   void TellOnce(Problem problem);
   /// The next save that is written shows the indicator.
-  static inline bool ShouldShowSavingIndicator = false;
+  static inline Global<bool> ShouldShowSavingIndicator;
 
   // The two copies.
   void ReloadGameData();

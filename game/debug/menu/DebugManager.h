@@ -8,7 +8,7 @@ namespace VesperinYsra {
 class DebugManager : public Component {
  public:
   static inline Ref<DebugManager> Instance;
-  static inline bool isActive = false;  ///< debug mode is on
+  static inline Global<bool> isActive;  ///< debug mode is on
   Ref<Component> mainList;              ///< its object is active while the menu shows
 };
 

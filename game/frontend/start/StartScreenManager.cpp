@@ -4,7 +4,6 @@
 #include "engine/platform/Platform.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Sprite.h"
-#include "engine/time/FrameLoop.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
@@ -52,8 +51,6 @@ COMPONENT(StartScreenManager, Component) {
 using Type = UserEngagement::EngagementType;
 
 constexpr float depthBeforeLoadingScreen = 6, depthBehindLoadingScreen = 4;
-
-static AtStage reset(Stage::Reset, [] { StartScreenManager::showingSplashScreen = false; });
 
 /// There, the system chooses a user before there can be saves.
 static bool SavesStartWithUser() {

@@ -24,7 +24,7 @@ class MainMenuView;
 class StartScreenManager : public Component {
  public:
   static inline Ref<StartScreenManager> Instance;
-  static inline bool showingSplashScreen = false;
+  static inline Global<bool> showingSplashScreen;
 
   // The splash, once in a run of the program: a picture or a film.
   bool showSplashScreenImage = false;

@@ -3,7 +3,6 @@
 #include "engine/object/TypeTable.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
-#include "engine/time/FrameLoop.h"
 #include "game/camera/CameraInGame.h"
 
 namespace VesperinYsra {
@@ -17,8 +16,6 @@ COMPONENT(ZoradWorld, RenderBuffer) {
   FIELD(zoradSprite);
   STATE(mirrorCount);
 }
-
-static const AtStage reset(Stage::Reset, [] { ZoradWorld::Instances.clear(); });
 
 void ZoradWorld::OnFirstFrame() {
   RenderBuffer::OnFirstFrame();

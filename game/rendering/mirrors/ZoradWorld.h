@@ -11,7 +11,7 @@ namespace VesperinYsra {
 class ZoradWorld : public RenderBuffer {
  public:
   /// By scene name.
-  static inline std::map<std::string, Ref<ZoradWorld>> Instances;
+  static inline Global<std::map<std::string, Ref<ZoradWorld>>> Instances;
 
   Ref<SceneObject> ActiveEnvironment;
   bool fixedZposition = true;

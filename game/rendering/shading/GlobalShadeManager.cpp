@@ -2,7 +2,6 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/render/PropertyBlock.h"
-#include "engine/time/FrameLoop.h"
 #include "game/rendering/shading/GlobalFog.h"
 
 namespace VesperinYsra {
@@ -15,8 +14,7 @@ COMPONENT(GlobalShadeManager, Component) {
 }
 
 /// The oldest first. With streamed levels there are several.
-static std::vector<Ref<GlobalShadeManager>> managers;
-static const AtStage reset(Stage::Reset, [] { managers.clear(); });
+static Global<std::vector<Ref<GlobalShadeManager>>> managers;
 
 void GlobalShadeManager::OnCreated() {
   managers.push_back(this);

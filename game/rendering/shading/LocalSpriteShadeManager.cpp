@@ -6,7 +6,6 @@
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
-#include "engine/time/FrameLoop.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/rendering/shading/ShaderName.h"
 #include "game/scripting/GameAction.h"
@@ -40,8 +39,6 @@ RECORD(SpriteShadeEvent) {
 COMPONENT(LocalSpriteShadeManager, Component) { FIELD(shadeEvents); }
 
 COMPONENT(ShadeState, Component) { FIELD(shadeEventName); }
-
-static const AtStage reset(Stage::Reset, [] { LocalSpriteShadeManager::Instances.clear(); });
 
 static const ContentRule<SpriteAnimatableGroup> renderersHaveWhatChanges(
     [](const SpriteAnimatableGroup& group, ContentReport& report) {

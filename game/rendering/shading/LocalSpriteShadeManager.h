@@ -46,7 +46,7 @@ struct SpriteShadeEvent {
 class LocalSpriteShadeManager : public Component {
  public:
   /// By scene name.
-  static inline std::map<std::string, Ref<LocalSpriteShadeManager>> Instances;
+  static inline Global<std::map<std::string, Ref<LocalSpriteShadeManager>>> Instances;
   static constexpr float LOOPDURATION = 3;  ///< seconds in which "_ChannelFactor" goes round
 
   std::vector<SpriteShadeEvent> shadeEvents;

@@ -46,7 +46,7 @@ COMPONENT(ProgressionEvent, ProgressionEventObject) {
   STATE(completed);
 }
 
-std::string ProgressionEvent::s_latestCompletedPEName;
+Global<std::string> ProgressionEvent::s_latestCompletedPEName;
 
 namespace {
 

@@ -29,7 +29,7 @@ class ProgressionEvent : public ProgressionEventObject,
   };
 
   /// Of the last completed event that has no branches, for naming saves.
-  static std::string s_latestCompletedPEName;
+  static Global<std::string> s_latestCompletedPEName;
 
   bool active = false;
   bool completed = false;

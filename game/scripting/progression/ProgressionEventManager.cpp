@@ -3,7 +3,6 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/scene/Scene.h"
-#include "engine/time/FrameLoop.h"
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
@@ -13,7 +12,7 @@ namespace VesperinYsra {
 
 COMPONENT(ProgressionEventManager, Component) { STATE(localVariableValues); }
 
-std::map<std::string, Ref<ProgressionEventManager>> ProgressionEventManager::Instances;
+Global<std::map<std::string, Ref<ProgressionEventManager>>> ProgressionEventManager::Instances;
 
 Ref<ProgressionEventManager> ProgressionEventManager::Of(const std::string& sceneName) {
   auto found = Instances.find(sceneName);

@@ -13,7 +13,7 @@ class ProgressionEvent;
 class ProgressionEventManager : public Component {
  public:
   /// Of all loaded scenes, by scene name.
-  static std::map<std::string, Ref<ProgressionEventManager>> Instances;
+  static Global<std::map<std::string, Ref<ProgressionEventManager>>> Instances;
   static Ref<ProgressionEventManager> Of(const std::string& sceneName);
 
   std::vector<Ref<ProgressionEvent>> optionalProgressionTracks;  ///< roots beside the main line

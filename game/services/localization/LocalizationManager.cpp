@@ -11,7 +11,6 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
-#include "engine/time/FrameLoop.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/GameSettings.h"
 
@@ -35,15 +34,6 @@ COMPONENT(LocalizationManager, Component) {
   OPERATION(ChooseLanguage);
   STATE(HasLanguage);
 }
-
-static AtStage reset(Stage::Reset, [] {
-  LocalizationManager::languages.clear();
-  LocalizationManager::currentFont = nullptr;
-  LocalizationManager::ingameTextMap.clear();
-  LocalizationManager::dialogueMap.clear();
-  LocalizationManager::xmlThoughtNodeList.clear();
-  LocalizationManager::xmlDialog = LocalizationManager::xmlThought = false;
-});
 
 void LocalizationManager::OnCreated() {
   Instance = this;

@@ -92,14 +92,14 @@ class LocalizationManager : public Component {
   /// An empty name means the default font.
   static Ref<Font> LoadFont(const std::string& fontName);
 
-  static inline std::vector<Language> languages;  ///< in the order of the list
-  static inline Ref<Font> currentFont;
+  static inline Global<std::vector<Language>> languages;  ///< in the order of the list
+  static inline Global<Ref<Font>> currentFont;
   /// By ID; without a text where the row has none.
-  static inline std::unordered_map<std::string, std::optional<std::string>> ingameTextMap;
+  static inline Global<std::unordered_map<std::string, std::optional<std::string>>> ingameTextMap;
   /// The rows of each group, by its GroupID, in their order.
-  static inline std::unordered_map<std::string, std::vector<DialogueRow>> dialogueMap;
-  static inline std::vector<ThoughtRow> xmlThoughtNodeList;
-  static inline bool xmlDialog = false, xmlThought = false;  ///< such texts were read
+  static inline Global<std::unordered_map<std::string, std::vector<DialogueRow>>> dialogueMap;
+  static inline Global<std::vector<ThoughtRow>> xmlThoughtNodeList;
+  static inline Global<bool> xmlDialog, xmlThought;  ///< such texts were read
 
   static constexpr const char* defaultLanguageName = "English";
   static constexpr const char* defaultFontName = "DefaultSans";

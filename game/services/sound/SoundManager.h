@@ -44,7 +44,7 @@ class SoundManager : public Component {
 
   static constexpr float k_soundSuppressionDuration = 4;  ///< seconds of play
   static inline Ref<SoundManager> Instance;
-  static inline bool MusicIsPlaying = false;
+  static inline Global<bool> MusicIsPlaying;
 
   // --- Sounds without a place, and those of the player
   void PlayGlobalEvent(const std::string& eventName);
@@ -99,7 +99,7 @@ class SoundManager : public Component {
   Routine Fade(void (SoundManager::*set)(float), float from, float to, float duration);
   Routine SuppressSounds(std::string scene);
 
-  static inline std::map<std::string, SceneBankLoader> sceneBanksLoaders;
+  static inline Global<std::map<std::string, SceneBankLoader>> sceneBanksLoaders;
   std::map<std::string, std::vector<Ref<SoundReverbZone>>> reverbZones;
   Ref<AudioProperties> audioProperties;
   Ref<SoundListener> m_AudioListener;

@@ -7,7 +7,7 @@ namespace VesperinYsra::NPC::Platform {
 /// A platform that is driven along a grid.
 class GridPlatform : public Component {
  public:
-  static inline bool IsActivated = false;  ///< one is under the player's control
+  static inline Global<bool> IsActivated;  ///< one is under the player's control
 };
 
 }  // namespace VesperinYsra::NPC::Platform

@@ -18,7 +18,7 @@ class Interactable_Actuator : public Interactable {
   bool activated = false;  ///< stands in its on position, with power or without
 
   /// One is in use: the touch button for it stays.
-  static inline bool isActivated = false;
+  static inline Global<bool> isActivated;
 
   void ActivatedEvent();
   void DeactivatedEvent();

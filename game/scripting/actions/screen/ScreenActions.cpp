@@ -2,7 +2,6 @@
 
 #include <unordered_map>
 
-#include "engine/time/FrameLoop.h"
 #include "engine/ui/Canvas.h"
 #include "game/common/Fading.h"
 #include "game/core/Manager.h"
