@@ -2,6 +2,7 @@
 #include "engine/input/Input.h"
 #include "engine/platform/NativeDialog.h"
 #include "engine/platform/Preferences.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
@@ -105,26 +106,27 @@ void GameManager::OnLateFrame() {
   InputManager* input = InputManager::Instance.Get();
   if (!input) return;
   const bool back = Input::BackPressed();
-  const auto pressed = [&](const char* action, InputManager::InputType type) {
+  const auto pressed = [&](std::string_view action, InputManager::InputType type) {
     return input->GetButtonDown(action, type);
   };
 
-  if (DiaryIsAccessible() && pressed("Menu", InputManager::InputType::Gameplay))
+  if (DiaryIsAccessible() && pressed(InputNames::menu, InputManager::InputType::Gameplay))
     InDiary() ? CloseDiary() : OpenDiary();
 
-  if (back || (InDiary() && DiaryIsAccessible() && pressed("Return", InputManager::InputType::Menu))) {
+  if (back ||
+      (InDiary() && DiaryIsAccessible() && pressed(InputNames::back, InputManager::InputType::Menu))) {
     CloseDiary();
     input->BlockAllInputForOneFrame();
   }
 
   // From here on the back key is only read as a key: it closes a pause menu and never opens one.
-  if (pressed("Settings", InputManager::InputType::Menu)) {
+  if (pressed(InputNames::settings, InputManager::InputType::Menu)) {
     if (back) return;
     if (!InPauseMenu) {
       Pause();
       return;
     }
-  } else if (!InPauseMenu || !(back || pressed("ExitMenu", InputManager::InputType::Menu))) {
+  } else if (!InPauseMenu || !(back || pressed(InputNames::exitMenu, InputManager::InputType::Menu))) {
     return;
   }
   // The press that led back to its first page does not close the menu, too.

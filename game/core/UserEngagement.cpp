@@ -5,6 +5,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Platform.h"
 #include "engine/time/FrameLoop.h"
+#include "game/common/InputNames.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/platforms/OtherPlatforms.h"
 #include "game/frontend/start/StartScreenManager.h"
@@ -16,7 +17,7 @@ static AtStage reset(Stage::Reset, UserEngagement::Initialize);
 
 static bool ResumePressed() {
   const InputManager* input = InputManager::Instance.Get();
-  return input && input->GetButtonDown("ResumeGame", InputManager::InputType::Menu);
+  return input && input->GetButtonDown(InputNames::resumeGame, InputManager::InputType::Menu);
 }
 
 /// "Press any button".

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/CharacterSoundManager.h"
 #include "game/services/input/InputManager.h"
 
@@ -44,8 +45,6 @@ COMPONENT(Character, Component) {
   STATE(AutoMovement);
 }
 
-const int Character::automovement_hash = NameHash("Automovement");
-
 void Character::OnCreated() {
   spriteRenderer = GetComponent<SpriteRenderer>();
   characterAnimator = GetComponent<Animator>();
@@ -62,7 +61,7 @@ void Character::OnCreated() {
 
 void Character::SetAutoMovement(bool on) {
   autoMovement = on;
-  if (characterAnimator) characterAnimator->SetBool(automovement_hash, on);
+  if (characterAnimator) characterAnimator->SetBool(YsraAnimator::automovement, on);
 }
 
 void Character::SetMovementStateAni(int state) {

@@ -122,8 +122,6 @@ class Character : public Component {
                                                                 const Tags& tags, const LayerNames& layers);
 
  protected:
-  static const int automovement_hash;
-
   LayerNames environmentLayers{"EnvironmentLayer"};
   std::array<Ref<Collider2D>, 50> layerHits;
   std::vector<Ref<Collider2D>> foundLayers;

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/player/states/PlayerStateFalling.h"
@@ -13,18 +14,6 @@
 #include "game/traversal/ledges/PlayerStateLedging.h"
 
 namespace VesperinYsra {
-
-const int PlayerBehaviour::ysraFall_hash = NameHash("Ysra_fall");
-const int PlayerBehaviour::ysraWalk_hash = NameHash("Ysra_walk");
-const int PlayerBehaviour::ysraRun_hash = NameHash("Ysra_run");
-const int PlayerBehaviour::ysraRunOverEdge_hash = NameHash("Ysra_run_over_edge");
-const int PlayerBehaviour::groundMovement_hash = NameHash("GroundMovement");
-const int PlayerBehaviour::idle_hash = NameHash("Idle");
-
-namespace {
-const int flip_hash = NameHash("Flip");
-const int facingRight_hash = NameHash("FacingRight");
-}  // namespace
 
 // The routines keep a copy of the name for the animator's messages: the caller's text may be gone by then.
 Routine PlayerBehaviour::PlayAnimation(AnimatorName trigger, bool resetTrigger) {
@@ -64,7 +53,7 @@ Routine PlayerBehaviour::WaitForTriggeredAnimation(int triggerHash, bool resetTr
 
 void PlayerBehaviour::SetFlip(bool turn) {
   flip = turn;
-  characterAnimator->SetBool(flip_hash, turn);
+  characterAnimator->SetBool(YsraAnimator::flip, turn);
 }
 
 void PlayerBehaviour::FlipFromAnimation(bool forceFlip) {
@@ -80,7 +69,7 @@ void PlayerBehaviour::FlipCharacter() {
   const Vector3 scale = transform->LocalScale();
   transform->SetLocalScale({facingRight ? std::abs(scale.x) : -std::abs(scale.x), scale.y, scale.z});
   SetFlip(false);
-  characterAnimator->SetBool(facingRight_hash, facingRight);
+  characterAnimator->SetBool(YsraAnimator::facingRight, facingRight);
   Log::Info("Flipped", this);
   FlippedEvent();
 }

@@ -5,6 +5,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerHold.h"
 #include "game/player/states/PlayerStateGrounded.h"
@@ -15,9 +16,6 @@ namespace VesperinYsra {
 
 namespace {
 
-const int touchingHittableObstacle_hash = NameHash("TouchingHittableObstacle");
-const int toIdle_hash = NameHash("ToIdle");
-const int zuviJammed_hash = NameHash("Ysra_zuvi_jammed");
 constexpr float nearEnoughToStand = 0.2f;  ///< no step is worth it below this distance
 constexpr float behindHer = 0.05f;         ///< a target farther back than this makes her turn
 
@@ -114,8 +112,8 @@ Vector2 PlayerBehaviour::AutoStep() {
 
 void PlayerBehaviour::ShowAutoStep(bool runs) {
   SetMovementState(runs ? CharacterMovementState::Running : CharacterMovementState::Walking);
-  if (!characterAnimator->GetState().HasTag(groundMovement_hash)) {
-    characterAnimator->Play(runs ? ysraRun_hash : ysraWalk_hash);
+  if (!characterAnimator->GetState().HasTag(YsraAnimator::groundMovementTag)) {
+    characterAnimator->Play(runs ? YsraAnimator::run : YsraAnimator::walk);
   }
 }
 
@@ -133,10 +131,11 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
   if (!onSideStairsState->CheckIfOnStairs(false)) {
     co_await Until([this] {
       const AnimatorState state = characterAnimator->GetState();
-      return state.HasTag(groundMovement_hash) || state.HasTag(idle_hash);
+      return state.HasTag(YsraAnimator::groundMovementTag) || state.HasTag(YsraAnimator::idleTag);
     });
   }
-  if (characterAnimator->GetState().Is(zuviJammed_hash)) characterAnimator->SetTrigger(toIdle_hash);
+  if (characterAnimator->GetState().Is(YsraAnimator::zuviJammed))
+    characterAnimator->SetTrigger(YsraAnimator::toIdle);
 
   const float targetX = target.x;
   const float way = targetX - transform->Position().x;
@@ -147,7 +146,7 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
     rigidBody2D->freeze = rotationOnly;
     SetFlip(mustTurn);
     while (flip) {  // the turn clip answers
-      characterAnimator->SetBool(touchingHittableObstacle_hash, TouchingHittableObstacle());
+      characterAnimator->SetBool(YsraAnimator::touchingHittableObstacle, TouchingHittableObstacle());
       co_await NextPhysicsStep();
     }
     rigidBody2D->freeze = rotationOnly;
@@ -156,7 +155,7 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
       if (!grounded) {
         if (movementState != CharacterMovementState::Falling &&
             GetPlayerDistanceToGround() > automovementFallThreshold) {
-          characterAnimator->Play(ysraRunOverEdge_hash);
+          characterAnimator->Play(YsraAnimator::runOverEdge);
           SetMovementState(CharacterMovementState::Falling);
         }
       } else if (!autoMovementPaused) {
@@ -221,7 +220,7 @@ void PlayerBehaviour::AutoMovementToTargetOnPlatform(Vector3 platformOffset) {
   if (grounded) {
     SetMovementState(CharacterMovementState::Idle);
   } else {
-    characterAnimator->Play(ysraRunOverEdge_hash);
+    characterAnimator->Play(YsraAnimator::runOverEdge);
     SetMovementState(CharacterMovementState::Falling);
   }
   Arrive();

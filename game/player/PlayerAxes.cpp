@@ -1,18 +1,19 @@
 // What the player's input asks for. Scripts can block or reverse each direction.
 
+#include "game/common/InputNames.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
 
 namespace VesperinYsra {
 
 void PlayerBehaviour::AssignAxisInput() {
-  auto read = [](const char* axis, float positive, float negative) {
+  auto read = [](std::string_view axis, float positive, float negative) {
     const float value =
         InputManager::Instance ? InputManager::Instance->GetAxis(axis, InputManager::InputType::Gameplay) : 0;
     return value * (value > 0 ? positive : value < 0 ? negative : 1);
   };
-  moveValueX = read("Horizontal", axisXModifierPositive, axisXModifierNegative);
-  moveValueY = read("Vertical", axisYModifierPositive, axisYModifierNegative);
+  moveValueX = read(InputNames::horizontal, axisXModifierPositive, axisXModifierNegative);
+  moveValueY = read(InputNames::vertical, axisYModifierPositive, axisYModifierNegative);
   // A thumb that drags to the right drifts up and down.
   if (moveValueX > mobileXThresholdForY) moveValueY = 0;
 }

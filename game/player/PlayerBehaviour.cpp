@@ -9,6 +9,7 @@
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/camera/CameraInGame.h"
+#include "game/common/InputNames.h"
 #include "game/common/YsraAnimator.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelArea.h"
@@ -139,16 +140,6 @@ static ContentRule<PlayerBehaviour> comesFirst([](const PlayerBehaviour& self, C
   }
 });
 
-namespace {
-
-const int movementState_hash = NameHash("MovementState");
-const int moveValueX_hash = NameHash("MoveValueX");
-const int moveValueY_hash = NameHash("MoveValueY_raw");
-const int underEdge_hash = NameHash("UnderEdge");
-const int jumpLocked_hash = NameHash("JumpLocked");
-
-}  // namespace
-
 void PlayerBehaviour::OnCreated() {
   if (!isClone && Instance) {
     // Every level has a player of its own for being played alone; the one who came here goes on.
@@ -268,7 +259,7 @@ void PlayerBehaviour::SetMovementState(CharacterMovementState newState) {
   // Listeners and states may ask for another state from in here: each step works on the fields as they are
   // then.
   MovementStateChangedEvent();
-  characterAnimator->SetInt(movementState_hash, int(newState));
+  characterAnimator->SetInt(YsraAnimator::movementState, int(newState));
   if (autoMovement || autoMovementPaused || IgnoreStateAssignment) return;
   currentState = StateOf(newState);
   if (previousState && previousState != currentState) previousState->ResetState();
@@ -291,10 +282,10 @@ void PlayerBehaviour::OnPhysicsStep() {
   CheckForGround(touchedGroundAfterAwake, false);
   CheckForPlatform();
   CheckForObstacleHits();
-  characterAnimator->SetBool(underEdge_hash, bool(CheckIfUnderGrabable()));
+  characterAnimator->SetBool(YsraAnimator::underEdge, bool(CheckIfUnderGrabable()));
   const bool isLocked = PlayerLocked();
-  characterAnimator->SetFloat(moveValueX_hash, isLocked ? 0 : std::abs(moveValueX));
-  characterAnimator->SetFloat(moveValueY_hash, isLocked ? 0 : moveValueY);
+  characterAnimator->SetFloat(YsraAnimator::moveValueX, isLocked ? 0 : std::abs(moveValueX));
+  characterAnimator->SetFloat(YsraAnimator::moveValueY, isLocked ? 0 : moveValueY);
   if (!GameManager::Instance ||
       GameManager::Instance->CurrentCameraMode == GameManager::CameraMode::Gameplay) {
     FindInteractionPoints();
@@ -313,12 +304,12 @@ void PlayerBehaviour::OnFrame() {
   if (GameManager::IsTimeFrozen()) return;
   if (DebugKeys()) return;
   if (StateUpdateAllowed() && !(zuvi && zuvi->active) && InputManager::Instance &&
-      InputManager::Instance->GetButtonDown("Zuvi", InputManager::InputType::Gameplay) &&
+      InputManager::Instance->GetButtonDown(InputNames::zuvi, InputManager::InputType::Gameplay) &&
       GraphicsManager::Instance && GraphicsManager::Instance->zuviView) {
     GraphicsManager::Instance->zuviView->Shake();
   }
   if (currentState && StateUpdateAllowed()) currentState->UpdateState();
-  if (isClone) characterAnimator->SetBool(jumpLocked_hash, jumpingState->jumpLocked);
+  if (isClone) characterAnimator->SetBool(YsraAnimator::jumpLocked, jumpingState->jumpLocked);
 }
 
 void PlayerBehaviour::OnLateFrame() {
@@ -333,13 +324,13 @@ void PlayerBehaviour::OnLateFrame() {
 bool PlayerBehaviour::DebugKeys() {
   if (!DebugManager::isActive || isClone || !InputManager::Instance) return false;
   const InputManager& input = *InputManager::Instance;
-  if (input.GetButtonDown("DebugLiftUp", InputManager::InputType::Menu)) {
+  if (input.GetButtonDown(InputNames::debugLiftUp, InputManager::InputType::Menu)) {
     static std::minstd_rand random;
     transform->SetPosition(transform->Position() +
                            Vector3{0, std::uniform_real_distribution<float>(1, 4)(random), 0});
     ResetMovementToDefault();
   }
-  if (!input.GetButton("DebugPuppetMode", InputManager::InputType::Menu)) {
+  if (!input.GetButton(InputNames::debugPuppetMode, InputManager::InputType::Menu)) {
     if (freeMovementDebugMode) {
       freeMovementDebugMode = false;
       EnablePhysics();
@@ -362,8 +353,8 @@ bool PlayerBehaviour::DebugKeys() {
   }
   rigidBody2D->bodyType = BodyType::Kinematic;
   transform->SetPosition(transform->Position() +
-                         Vector3{input.GetAxis("Horizontal", InputManager::InputType::Gameplay),
-                                 input.GetAxis("Vertical", InputManager::InputType::Gameplay), 0});
+                         Vector3{input.GetAxis(InputNames::horizontal, InputManager::InputType::Gameplay),
+                                 input.GetAxis(InputNames::vertical, InputManager::InputType::Gameplay), 0});
   return true;
 }
 

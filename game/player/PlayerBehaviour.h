@@ -268,9 +268,6 @@ class PlayerBehaviour : public Character {
   float axisXModifierPositive = 1, axisXModifierNegative = 1;
   float axisYModifierPositive = 1, axisYModifierNegative = 1;
 
-  static const int ysraFall_hash, ysraWalk_hash, ysraRun_hash, ysraRunOverEdge_hash, groundMovement_hash,
-      idle_hash;
-
   void OnCreated() override;
   void OnFirstFrame() override;
   void OnPhysicsStep() override;

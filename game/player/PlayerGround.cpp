@@ -4,6 +4,7 @@
 
 #include "engine/animation/Animator.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
@@ -19,8 +20,6 @@ namespace VesperinYsra {
 
 namespace {
 
-const int ground_hash = NameHash("Ground");
-const int landingHeight_hash = NameHash("LandingHeight");
 constexpr float steepestGround = 45;  ///< degrees that movement follows
 constexpr Vector2 down{0, -1};
 
@@ -99,12 +98,12 @@ void PlayerBehaviour::CheckForGround(bool filterOutCollision, bool forceCheck) {
   if (ground && !previousGrounded && (!assignedStateAfterAwake || PlayerLocked()) &&
       currentState.As<PlayerStateInAir>()) {
     if (topPositionAssigned)
-      characterAnimator->SetFloat(landingHeight_hash, topPosition.y - transform->Position().y);
+      characterAnimator->SetFloat(YsraAnimator::landingHeight, topPosition.y - transform->Position().y);
     SetMovementState(CharacterMovementState::Idle);
     ResetTopPosition();
     assignedStateAfterAwake = true;
   }
-  characterAnimator->SetBool(ground_hash, grounded);
+  characterAnimator->SetBool(YsraAnimator::ground, grounded);
 }
 
 /// Writes the depth alone, which leaves the body's movement as it is.

@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/render/SpriteRenderer.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerHold.h"
 #include "game/player/states/PlayerStateGrounded.h"
@@ -104,7 +105,7 @@ void PlayerBehaviour::ResetMovementToDefault() {
   rigidBody2D->freeze = rotationOnly;
   SetFlip(false);
   SetMovementState(CharacterMovementState::Idle);
-  characterAnimator->SetTrigger("ToIdle");
+  characterAnimator->SetTrigger(YsraAnimator::toIdle);
 }
 
 }  // namespace VesperinYsra

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/states/IPlayerState.h"
 #include "game/scripting/Interactable.h"
@@ -11,7 +12,6 @@ namespace VesperinYsra {
 
 namespace {
 
-const int touchingObstacle_hash = NameHash("TouchingObstacle");
 const Character::Tags grabableTags{"GrabableLeft", "GrabableRight", "Fence", "DezHand"};
 const Character::LayerNames grabableLayers{"InteractableTrigger", "EnvironmentalLayer", "InteractableArea",
                                            "Trigger"};
@@ -37,7 +37,7 @@ void PlayerBehaviour::CheckForObstacleHits() {
   };
   obstacleHitUpper = firstBetween(*obstacleCheckUpperTop, *obstacleCheckUpperBottom);
   obstacleHitLower = firstBetween(*obstacleCheckLowerTop, *obstacleCheckLowerBottom);
-  characterAnimator->SetBool(touchingObstacle_hash, bool(obstacleHitUpper));
+  characterAnimator->SetBool(YsraAnimator::touchingObstacle, bool(obstacleHitUpper));
 }
 
 bool PlayerBehaviour::TouchingObstacle() const {
@@ -69,12 +69,12 @@ Ref<Collider2D> PlayerBehaviour::CheckIfUnderGrabable() {
 void PlayerBehaviour::CheckForInAirObstacleHit() {
   if (grounded || !obstacleHitUpper || rigidBody2D->velocity.x == 0 ||
       GetPlayerDistanceToGround() <= wallHitMinGroundDistance ||
-      characterAnimator->GetState().Is(ysraFall_hash)) {
+      characterAnimator->GetState().Is(YsraAnimator::fall)) {
     return;
   }
   EnablePhysics();
   SetMovementState(CharacterMovementState::Falling);
-  characterAnimator->Play(ysraFall_hash);
+  characterAnimator->Play(YsraAnimator::fall);
 }
 
 void PlayerBehaviour::FindInteractionPoints() {

@@ -4,6 +4,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/physics/Rigidbody2D.h"
 #include "engine/scene/Scene.h"
+#include "game/common/InputNames.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/input/InputManager.h"
@@ -163,9 +164,10 @@ bool Interactable::CheckInputButtonDown() const {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!input || !player) return false;
   constexpr auto gameplay = InputManager::InputType::Gameplay;
-  if (interactionButton == InteractionButton::Interact) return input->GetButtonDown("Interact", gameplay);
-  const float sideways = std::abs(input->GetAxis("Horizontal", gameplay));
-  const float upwards = input->GetAxis("Vertical", gameplay);
+  if (interactionButton == InteractionButton::Interact)
+    return input->GetButtonDown(InputNames::interact, gameplay);
+  const float sideways = std::abs(input->GetAxis(InputNames::horizontal, gameplay));
+  const float upwards = input->GetAxis(InputNames::vertical, gameplay);
   const float wanted = interactionButton == InteractionButton::VerticalUp ? upwards : -upwards;
   return sideways < player->mobileXThresholdForY && wanted > player->currentInteractableInputThreshold;
 }
@@ -175,9 +177,10 @@ bool Interactable::CheckInputButtonUp() const {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!input || !player) return false;
   constexpr auto gameplay = InputManager::InputType::Gameplay;
-  if (interactionButton == InteractionButton::Interact) return !input->GetButton("Interact", gameplay);
-  const float sideways = std::abs(input->GetAxis("Horizontal", gameplay));
-  const float upwards = input->GetAxis("Vertical", gameplay);
+  if (interactionButton == InteractionButton::Interact)
+    return !input->GetButton(InputNames::interact, gameplay);
+  const float sideways = std::abs(input->GetAxis(InputNames::horizontal, gameplay));
+  const float upwards = input->GetAxis(InputNames::vertical, gameplay);
   const float wanted = interactionButton == InteractionButton::VerticalUp ? upwards : -upwards;
   return sideways > player->mobileXThresholdForY || wanted < player->currentInteractableInputThreshold;
 }

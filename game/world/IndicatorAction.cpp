@@ -1,6 +1,7 @@
 #include "game/world/IndicatorAction.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/AnimatorNeeds.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
@@ -13,6 +14,14 @@
 #include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
+
+namespace {
+
+AnimatorNeeds<IndicatorAction> sign;
+const AnimatorName appearTrigger = sign.Parameter("Appear");
+const AnimatorName showParameter = sign.Parameter("Show");
+
+}  // namespace
 
 RECORD(IndicatorAction::InteractionSignMapping) {
   FIELD(interactionType);
@@ -79,14 +88,14 @@ Routine IndicatorAction::ShowFrameDelayed(Ref<Interactable> target, Interactable
 void IndicatorAction::ShowIndicator(Interactable& target, Interactable::InteractionType type) {
   interactableTarget = target;
   SetInteractionType(type);
-  animator->SetTrigger("Appear");
-  animator->SetBool("Show", true);
+  animator->SetTrigger(appearTrigger);
+  animator->SetBool(showParameter, true);
   showing = true;
 }
 
 void IndicatorAction::Hide(bool) {
   if (!animator) return;
-  animator->SetBool("Show", false);
+  animator->SetBool(showParameter, false);
   showing = false;
   showFrameDelayed.Stop();
 }

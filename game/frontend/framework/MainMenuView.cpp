@@ -8,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
@@ -253,7 +254,7 @@ void MainMenuView::OnFrame() {
   }
   const InputManager* input = InputManager::Instance.Get();
   if (!input) return;
-  if (input->GetButtonDown("ExitMenu", InputType::Menu) || Input::BackPressed()) {
+  if (input->GetButtonDown(InputNames::exitMenu, InputType::Menu) || Input::BackPressed()) {
     Play("Play_MainMenu_UI_Select");
     ExitInputActions();
     return;
@@ -270,27 +271,28 @@ void MainMenuView::OnFrame() {
   }
   previousSelectedIndex = selectedItemIndex;
   // What the entry did just now may have closed the page.
-  if (isActive && (input->GetButtonDown("Interact", InputType::Menu) || Input::Pressed(Key::Return))) {
+  if (isActive &&
+      (input->GetButtonDown(InputNames::interact, InputType::Menu) || Input::Pressed(Key::Return))) {
     SelectInputActions();
   }
 }
 
 void MainMenuView::Move() {
   const InputManager& input = *InputManager::Instance;
-  const auto pushes = [&](const char* axis, float direction, const char* button) {
+  const auto pushes = [&](std::string_view axis, float direction, std::string_view button) {
     return input.GetAxis(axis, InputType::Menu) * direction > 0.5f ||
            input.GetButtonDown(button, InputType::Gameplay);
   };
   previousSelectedIndex = selectedItemIndex;
   skippedEntries = 0;
   changed = true;
-  if (pushes("Vertical", -1, "MenuDown")) {
+  if (pushes(InputNames::vertical, -1, InputNames::menuDown)) {
     useGridMovement ? ChangeIndexByGrid({0, 1}) : IncrementIndex();
-  } else if (pushes("Vertical", 1, "MenuUp")) {
+  } else if (pushes(InputNames::vertical, 1, InputNames::menuUp)) {
     useGridMovement ? ChangeIndexByGrid({0, -1}) : DecrementIndex();
-  } else if (useGridMovement && pushes("Horizontal", -1, "MenuLeft")) {
+  } else if (useGridMovement && pushes(InputNames::horizontal, -1, InputNames::menuLeft)) {
     ChangeIndexByGrid({-1, 0});
-  } else if (useGridMovement && pushes("Horizontal", 1, "MenuRight")) {
+  } else if (useGridMovement && pushes(InputNames::horizontal, 1, InputNames::menuRight)) {
     ChangeIndexByGrid({1, 0});
   } else {
     changed = false;

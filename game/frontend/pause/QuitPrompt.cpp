@@ -2,6 +2,7 @@
 
 #include "engine/input/Controller.h"
 #include "engine/object/TypeTable.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/movies/MoviePlayer.h"
@@ -27,15 +28,15 @@ void QuitPrompt::OnEnabled() {
 
 void QuitPrompt::OnFrame() {
   const InputManager& input = *InputManager::Instance;
-  const auto pressed = [&](const char* action) {
+  const auto pressed = [&](std::string_view action) {
     return input.GetButtonDown(action, InputManager::InputType::Unblockable);
   };
   // A click beside the buttons of the prompt is no answer.
   const Controller* controller = input.GetLastActiveController();
   const bool byMouse = controller && controller->kind == ControllerKind::Mouse;
-  if (pressed("Interact") && !byMouse) {
+  if (pressed(InputNames::interact) && !byMouse) {
     Quit();
-  } else if (pressed("Return")) {
+  } else if (pressed(InputNames::back)) {
     Stay();
   }
 }

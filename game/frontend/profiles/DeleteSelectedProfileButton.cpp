@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Canvas.h"
+#include "game/common/InputNames.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/frontend/profiles/MainMenuLoadProfileView.h"
@@ -58,14 +59,14 @@ void DeleteSelectedProfileButton::OnFrame() {
   }
   const InputManager* input = InputManager::Instance.Get();
   if (!IsActive || !input) return;
-  const auto pressed = [&](const char* action) {
+  const auto pressed = [&](std::string_view action) {
     return input->GetButtonDown(action, InputManager::InputType::Menu);
   };
   if (!ShowingConfirmationDialog()) {
-    if (profilesView->IsInteractable() && pressed("Menu")) ShowConfirmationDialog();
-  } else if (pressed("Interact") || Input::Pressed(Key::Return)) {
+    if (profilesView->IsInteractable() && pressed(InputNames::menu)) ShowConfirmationDialog();
+  } else if (pressed(InputNames::interact) || Input::Pressed(Key::Return)) {
     StartRoutine(HideConfirmationDialog(true));
-  } else if (pressed("ExitMenu") || Input::BackPressed()) {
+  } else if (pressed(InputNames::exitMenu) || Input::BackPressed()) {
     StartRoutine(HideConfirmationDialog(false));
   }
 }

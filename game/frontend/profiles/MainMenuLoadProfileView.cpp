@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Layout.h"
+#include "game/common/InputNames.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/frontend/profiles/DeleteSelectedProfileButton.h"
@@ -127,7 +128,7 @@ void MainMenuLoadProfileView::OnFrame() {
   if (BlockInteraction) return;
   MainMenuView::OnFrame();
   const InputManager* input = InputManager::Instance.Get();
-  if (input && IsInteractable() && input->GetButtonDown("Zuvi", InputManager::InputType::Menu)) {
+  if (input && IsInteractable() && input->GetButtonDown(InputNames::zuvi, InputManager::InputType::Menu)) {
     TouchEnterBridge(SelectedCard());
   }
 }

@@ -3,6 +3,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
+#include "game/common/InputNames.h"
 #include "game/services/input/InputManager.h"
 
 namespace VesperinYsra {
@@ -26,7 +27,7 @@ void MainMenuControls::OnFrame() {
   MainMenuView::OnFrame();
   const InputManager* input = InputManager::Instance.Get();
   if (!canSwitch || !input) return;
-  const float push = input->GetAxis("Horizontal", InputManager::InputType::Menu);
+  const float push = input->GetAxis(InputNames::horizontal, InputManager::InputType::Menu);
   if (push < -0.5f) ShowPage(ViewMode::Keyboard);
   if (push > 0.5f) ShowPage(ViewMode::Controller);
 }

@@ -7,6 +7,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/core/platforms/GamePlatform.h"
 #include "game/frontend/framework/MainMenuView.h"
@@ -184,10 +185,10 @@ void OptionMenuItem::EnableOrDisableArrows() {
 void OptionMenuItem::UpdateBehaviour() {
   if (Time::RealNow() < waitsUntil) return;
   const InputManager& input = *InputManager::Instance;
-  const float push = input.GetAxis("Horizontal", InputManager::InputType::Menu);
+  const float push = input.GetAxis(InputNames::horizontal, InputManager::InputType::Menu);
   if (push < -0.9f) {
     Step(-1);
-  } else if (push > 0.9f || input.GetButtonDown("Interact", InputManager::InputType::Menu)) {
+  } else if (push > 0.9f || input.GetButtonDown(InputNames::interact, InputManager::InputType::Menu)) {
     Step(1);
   } else {
     return;

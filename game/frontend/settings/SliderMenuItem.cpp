@@ -8,6 +8,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/core/platforms/GamePlatform.h"
 #include "game/core/saves/GameSettings.h"
@@ -77,9 +78,9 @@ float SliderMenuItem::GetInputValue() const {
   if (touchButtonPushed) return touchCountUpwards ? 1 : -1;
   const InputManager& input = *InputManager::Instance;
   if (input.IsUsingTouchInput()) return 0;
-  if (input.GetButton("MenuRight", InputManager::InputType::Menu)) return 1;
-  if (input.GetButton("MenuLeft", InputManager::InputType::Menu)) return -1;
-  return input.GetAxis("Horizontal", InputManager::InputType::Menu);
+  if (input.GetButton(InputNames::menuRight, InputManager::InputType::Menu)) return 1;
+  if (input.GetButton(InputNames::menuLeft, InputManager::InputType::Menu)) return -1;
+  return input.GetAxis(InputNames::horizontal, InputManager::InputType::Menu);
 }
 
 void SliderMenuItem::OnFrame() {

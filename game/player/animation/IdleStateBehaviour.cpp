@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/math/Random.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/PlayerBehaviour.h"
@@ -84,7 +85,7 @@ void IdleStateBehaviour::OnStateFrame(const AnimatorState&) {
 void IdleStateBehaviour::TriggerInteractionIdle() {
   if (!CanTriggerInteractionIdle || !currentIdleScheme || !InputManager::Instance ||
       player->TouchingInteractable() || GameManager::IsTimeFrozen() || !player->HorizontalAxisIsFree() ||
-      !InputManager::Instance->GetButtonDown("Interact", InputManager::InputType::Gameplay)) {
+      !InputManager::Instance->GetButtonDown(InputNames::interact, InputManager::InputType::Gameplay)) {
     return;
   }
   for (const IdleTriggerableAnimation& habit : currentIdleScheme->triggerableAnimations) {
@@ -118,18 +119,18 @@ bool IdleStateBehaviour::QueueFrom(const std::vector<IdleAnimation>& animations)
   for (const IdleAnimation& idle : animations) {
     if (!Happens(idle.probability)) continue;
     isQueued = true;
-    queuedAnimation = player->StartRoutine(
-        PlayLater(this, NameHash(idle.stateName), Random::Range(idle.minTime, idle.maxTime)));
+    queuedAnimation =
+        player->StartRoutine(PlayLater(this, idle.stateName, Random::Range(idle.minTime, idle.maxTime)));
     return true;
   }
   return false;
 }
 
-Routine IdleStateBehaviour::PlayLater(Ref<IdleStateBehaviour> self, int stateHash, float delay) {
+Routine IdleStateBehaviour::PlayLater(Ref<IdleStateBehaviour> self, std::string state, float delay) {
   co_await Seconds(delay);
   Animator& animator = *self->player->characterAnimator;
   if (animator.GetState().pathHash == self->idlePathHash && self->MayIdle()) {
-    animator.Play(stateHash);  // leaving the idle state makes room for the next one
+    animator.Play(state);  // leaving the idle state makes room for the next one
   } else {
     self->CancelAll();
   }

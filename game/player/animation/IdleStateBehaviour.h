@@ -67,7 +67,7 @@ class IdleStateBehaviour : public StateBehaviour {
   RoutineHandle queuedAnimation, probabilityCheck;
   bool isQueued = false, isChecking = false;
 
-  static Routine PlayLater(Ref<IdleStateBehaviour> self, int stateHash, float delay);
+  static Routine PlayLater(Ref<IdleStateBehaviour> self, std::string state, float delay);
   static Routine CheckLater(Ref<IdleStateBehaviour> self);
 };
 

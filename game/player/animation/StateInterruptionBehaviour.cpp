@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/animation/Animator.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/player/PlayerBehaviour.h"
 
@@ -108,8 +109,8 @@ void StateInterruptionBehaviour::CheckPeriods(const AnimatorState& state) {
   const InputManager* input = InputManager::Instance.Get();
   if (!input) return;
   currentAnimationTime = std::fmod(state.normalizedTime, 1.0f) * state.length;
-  horizontal = input->GetAxis("Horizontal", InputManager::InputType::Gameplay);
-  vertical = input->GetAxis("Vertical", InputManager::InputType::Gameplay);
+  horizontal = input->GetAxis(InputNames::horizontal, InputManager::InputType::Gameplay);
+  vertical = input->GetAxis(InputNames::vertical, InputManager::InputType::Gameplay);
   for (const StateInputPeriod& period : periods) {
     if (currentAnimationTime < period.startTime || currentAnimationTime >= period.endTime) continue;
     for (int i = 0; i < int(period.inputListeners.size()); ++i) {
@@ -218,33 +219,33 @@ bool StateInterruptionBehaviour::IsTriggered(Input input, float dz) const {
   auto back = [&](Change change) { return looksRight ? leftward(change) : rightward(change); };
   switch (input) {
     case Input::InteractDown:
-      return manager.GetButtonDown("Interact", gameplay);
+      return manager.GetButtonDown(InputNames::interact, gameplay);
     case Input::InteractUp:
-      return manager.GetButtonUp("Interact", gameplay);
+      return manager.GetButtonUp(InputNames::interact, gameplay);
     case Input::JumpDown:
-      return manager.GetButtonDown("Jump", gameplay);
+      return manager.GetButtonDown(InputNames::jump, gameplay);
     case Input::JumpUp:
-      return manager.GetButtonUp("Jump", gameplay);
+      return manager.GetButtonUp(InputNames::jump, gameplay);
     case Input::ZuviDown:
-      return manager.GetButtonDown("Zuvi", gameplay);
+      return manager.GetButtonDown(InputNames::zuvi, gameplay);
     case Input::ZuviUp:
-      return manager.GetButtonUp("Zuvi", gameplay);
+      return manager.GetButtonUp(InputNames::zuvi, gameplay);
     case Input::MenuDown:
-      return manager.GetButtonDown("Menu", gameplay);
+      return manager.GetButtonDown(InputNames::menu, gameplay);
     case Input::MenuUp:
-      return manager.GetButtonUp("Menu", gameplay);
+      return manager.GetButtonUp(InputNames::menu, gameplay);
     case Input::WingsMode:
-      return manager.GetButton("WingsMode", gameplay);
+      return manager.GetButton(InputNames::wingsMode, gameplay);
     case Input::WingsModeDown:
-      return manager.GetButtonDown("WingsMode", gameplay);
+      return manager.GetButtonDown(InputNames::wingsMode, gameplay);
     case Input::WingsModeUp:
-      return manager.GetButtonUp("WingsMode", gameplay);
+      return manager.GetButtonUp(InputNames::wingsMode, gameplay);
     case Input::Sprint:
-      return manager.GetButton("Sprint", gameplay);
+      return manager.GetButton(InputNames::sprint, gameplay);
     case Input::SprintDown:
-      return manager.GetButtonDown("Sprint", gameplay);
+      return manager.GetButtonDown(InputNames::sprint, gameplay);
     case Input::SprintUp:
-      return manager.GetButtonUp("Sprint", gameplay);
+      return manager.GetButtonUp(InputNames::sprint, gameplay);
     case Input::Up:
       return v >= dz;
     case Input::UpDown:

@@ -1,7 +1,9 @@
 // What she does at the end of the ground, and how she comes from the ground to ledges, fences and stairs.
 
 #include "engine/animation/Animator.h"
+#include "game/common/InputNames.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/player/edges/EdgeArea.h"
@@ -20,10 +22,7 @@ using JumpType = PlayerStateJumping::JumpType;
 
 namespace {
 
-const int smallAreaClimbIdle_hash = NameHash("SmallAreaClimbIdle");
-const int fenceClimbIdle_hash = NameHash("FenceClimbIdle");
-const int onStairSlope_hash = NameHash("OnStairSlope");
-const int balancingStart_hash = NameHash("Ysra_balancing_start");
+const AnimatorName balancingStartState = YsraAnimator::State("Ysra_balancing_start");
 const Character::LayerNames smallClimbLayers{"EnvironmentLayer", "InteractableArea"};
 const Character::LayerNames fenceClimbLayers{"InteractableArea"};
 constexpr float upwardInput = 0.5f;
@@ -88,7 +87,7 @@ Routine PlayerStateGrounded::PlayEdgeStop(Ref<EdgeArea> area) {
   const Vector3 place = player->transform->Position();
   player->transform->SetPosition({area->GetEdgeSnapXValue(), place.y, place.z});
   inEdgeTransition = true;
-  co_await player->PlayAnimation(balancingStart_hash, 0.0f);
+  co_await player->PlayAnimation(balancingStartState, 0.0f);
   inEdgeTransition = false;
   if (area) area->resetArea = true;
   player->SetMovementState(State::Idle);
@@ -159,7 +158,7 @@ void PlayerStateGrounded::CheckForPerfectJump() {
 
 bool PlayerStateGrounded::FallOverEdge() {
   if (player->grounded || player->rigidBody2D->IsKinematic()) return false;
-  player->characterAnimator->Play(PlayerBehaviour::ysraRunOverEdge_hash);
+  player->characterAnimator->Play(YsraAnimator::runOverEdge);
   player->rigidBody2D->velocity = {player->facingRight ? runEdgeFallVelocityX : -runEdgeFallVelocityX,
                                    player->rigidBody2D->velocity.y};
   player->SetMovementState(State::Falling);
@@ -170,8 +169,8 @@ bool PlayerStateGrounded::CheckForSmallClimb() {
   const Ref<Collider2D> step = player->CheckForEnvironmentLayer(player->obstacleCheckUpperTop->Position(),
                                                                 player->obstacleCheckLowerBottom->Position(),
                                                                 {"SmallClimb"}, smallClimbLayers);
-  player->characterAnimator->SetBool(smallAreaClimbIdle_hash, bool(step));
-  if (!step || !(Pressed("Jump") || player->moveValueY > upwardInput)) return false;
+  player->characterAnimator->SetBool(YsraAnimator::smallAreaClimbIdle, bool(step));
+  if (!step || !(Pressed(InputNames::jump) || player->moveValueY > upwardInput)) return false;
   player->ledgingState->StartLedgeClimb(step.As<BoxCollider2D>());
   return true;
 }
@@ -190,8 +189,8 @@ bool PlayerStateGrounded::CheckForFenceClimb() {
   const Ref<Collider2D> fence = player->CheckForEnvironmentLayer(player->obstacleCheckUpperTop->Position(),
                                                                  player->obstacleCheckLowerBottom->Position(),
                                                                  {"Fence"}, fenceClimbLayers);
-  player->characterAnimator->SetBool(fenceClimbIdle_hash, bool(fence));
-  if (!fence || !(Pressed("Jump") || player->moveValueY > upwardInput)) return false;
+  player->characterAnimator->SetBool(YsraAnimator::fenceClimbIdle, bool(fence));
+  if (!fence || !(Pressed(InputNames::jump) || player->moveValueY > upwardInput)) return false;
   player->onFenceState->StartFenceClimb(fence.As<BoxCollider2D>(),
                                         fence->object->GetComponent<FenceArea>()->hanging);
   return true;
@@ -199,7 +198,7 @@ bool PlayerStateGrounded::CheckForFenceClimb() {
 
 bool PlayerStateGrounded::CheckForStairs() {
   const Ref<Collider2D> stairs = player->onSideStairsState->CheckIfOnStairs(false);
-  player->characterAnimator->SetBool(onStairSlope_hash, bool(stairs));
+  player->characterAnimator->SetBool(YsraAnimator::onStairSlope, bool(stairs));
   if (stairs) player->onSideStairsState->StartStairMovement(stairs, false);
   return bool(stairs);
 }

@@ -5,6 +5,7 @@
 #include "engine/object/TypeTable.h"
 #include "game/camera/CameraInGame.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/player/states/PlayerStateGrounded.h"
@@ -29,10 +30,7 @@ COMPONENT(PlayerStateFalling, PlayerStateInAir) {
 
 namespace {
 
-const int touchingHittableObstacle_hash = NameHash("TouchingHittableObstacle");
-const int landSoftened_hash = NameHash("Ysra_land_softened");
-const int onStairSlope_hash = NameHash("OnStairSlope");
-const int toIdle_hash = NameHash("ToIdle");
+const AnimatorName landSoftenedState = YsraAnimator::State("Ysra_land_softened");
 constexpr float catchDelay = 0.17f;  ///< seconds until the wings have opened
 
 }  // namespace
@@ -58,7 +56,7 @@ void PlayerStateFalling::FixedUpdateState() {
     currentSoftFallMovement = StartRoutine(StartSoftFallMovement());
     return;
   }
-  if (player->characterAnimator->GetState().Is(PlayerBehaviour::ysraFall_hash)) {
+  if (player->characterAnimator->GetState().Is(YsraAnimator::fall)) {
     if (TurnToInput()) flippedInAir = true;
     if (std::abs(player->moveValueX) >= player->groundState->walkThreshold) {
       Steer(player->movementState == State::SoftFall ? softFallMoveSpeed : fallMoveSpeed, inAirSpeedModifier);
@@ -93,8 +91,9 @@ bool PlayerStateFalling::IsHeavyFallNearGround() {
 Routine PlayerStateFalling::StartSoftFallMovement() {
   player->SetMovementState(State::SoftFall);
   SetSoftFallVelocity(catchDelay);
-  player->characterAnimator->SetBool(touchingHittableObstacle_hash, player->TouchingHittableObstacle());
-  co_await player->PlayAnimation(landSoftened_hash, 0.0f);
+  player->characterAnimator->SetBool(YsraAnimator::touchingHittableObstacle,
+                                     player->TouchingHittableObstacle());
+  co_await player->PlayAnimation(landSoftenedState, 0.0f);
   FinishSoftFallMovement();
 }
 
@@ -103,7 +102,7 @@ void PlayerStateFalling::FinishSoftFallMovement() {
     player->SetMovementState(State::MovementTransition);
   } else {
     player->SetMovementState(State::Idle);
-    player->characterAnimator->SetTrigger(toIdle_hash);
+    player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
   }
   JustLandedOnGround();
 }
@@ -117,7 +116,7 @@ void PlayerStateFalling::SetSoftFallVelocity(float delay) {
   player->ResetGravity();
   player->ResetVelocity();
   player->FreezeXPosition();
-  player->characterAnimator->SetBool(onStairSlope_hash, true);
+  player->characterAnimator->SetBool(YsraAnimator::onStairSlope, true);
 }
 
 void PlayerStateFalling::SetSoftFallVelocityDelayed() {

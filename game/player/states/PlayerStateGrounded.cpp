@@ -4,7 +4,9 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
+#include "game/common/InputNames.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/player/edges/EdgeArea.h"
@@ -47,14 +49,12 @@ COMPONENT(PlayerStateGrounded, IPlayerState) {
 
 namespace {
 
-const int canRun_hash = NameHash("CanRun");
-const int canSprintTurn_hash = NameHash("CanSprintTurn");
-const int climbAreaIdle_hash = NameHash("ClimbAreaIdle");
-const int smallAreaClimbIdle_hash = NameHash("SmallAreaClimbIdle");
-const int fenceClimbIdle_hash = NameHash("FenceClimbIdle");
-const int touchingHittableObstacle_hash = NameHash("TouchingHittableObstacle");
-const int zuviJammed_hash = NameHash("Ysra_zuvi_jammed");
-const int idleAlert_hash = NameHash("Ysra_idle_alert");
+const AnimatorName lookUpState = YsraAnimator::State("Ysra_look_up_camera");
+const AnimatorName lookUpBackState = YsraAnimator::State("Ysra_look_up_camera back");
+const AnimatorName lookDownState = YsraAnimator::State("Ysra_look_down_camera");
+const AnimatorName lookDownBackState = YsraAnimator::State("Ysra_look_down_camera back");
+const AnimatorName canRunParameter = YsraAnimator::Parameter("CanRun");
+const AnimatorName canSprintTurnParameter = YsraAnimator::Parameter("CanSprintTurn");
 const Character::Tags climbableTags{"Climbable", "ClimbableMiddle"};
 constexpr float justWalking = 0.01f;  ///< beyond the threshold of walking
 constexpr float sinkSpeed = 1.5f;
@@ -62,16 +62,16 @@ constexpr float sinkSpeed = 1.5f;
 /// A clone shows what the main player does: her device is jammed, so it stands still, too.
 bool MainPlayerIsJammed() {
   return PlayerBehaviour::Instance &&
-         PlayerBehaviour::Instance->characterAnimator->GetState().Is(zuviJammed_hash);
+         PlayerBehaviour::Instance->characterAnimator->GetState().Is(YsraAnimator::zuviJammed);
 }
 
 }  // namespace
 
-void PlayerStateGrounded::OnFirstFrame() { player->characterAnimator->SetBool(canRun_hash, canRun); }
+void PlayerStateGrounded::OnFirstFrame() { player->characterAnimator->SetBool(canRunParameter, canRun); }
 
 void PlayerStateGrounded::SetCanRun(bool on) {
   canRun = on;
-  player->characterAnimator->SetBool(canRun_hash, on);
+  player->characterAnimator->SetBool(canRunParameter, on);
 }
 
 void PlayerStateGrounded::StartState() {
@@ -89,8 +89,8 @@ void PlayerStateGrounded::ResetState() {
   LeftEdge();
   inEdgeTransition = false;
   if (runningInAir) CancelRunningInAir();
-  for (const int hint :
-       {climbAreaIdle_hash, smallAreaClimbIdle_hash, fenceClimbIdle_hash, touchingHittableObstacle_hash}) {
+  for (const AnimatorName hint : {YsraAnimator::climbAreaIdle, YsraAnimator::smallAreaClimbIdle,
+                                  YsraAnimator::fenceClimbIdle, YsraAnimator::touchingHittableObstacle}) {
     player->characterAnimator->SetBool(hint, false);
   }
   StopAllRoutines();
@@ -101,12 +101,12 @@ void PlayerStateGrounded::ResetState() {
 
 void PlayerStateGrounded::UpdateState() {
   const bool touch = UsesTouch();
-  if (touch) mobileWalkEnabled = Held("Walk");
+  if (touch) mobileWalkEnabled = Held(InputNames::walk);
   currentWalkThreshold = touch ? walkThreholdMobile : walkThreshold;
   currentRunThreshold = touch ? runThresholdMobile : runThreshold;
   PlayerStateJumping& jumping = *player->jumpingState;
-  if (!jumping.jumpLocked && !player->characterAnimator->GetBool(fenceClimbIdle_hash) &&
-      player->movementState == State::Idle && Pressed("Jump") && !player->wings->WingsActivated &&
+  if (!jumping.jumpLocked && !player->characterAnimator->GetBool(YsraAnimator::fenceClimbIdle) &&
+      player->movementState == State::Idle && Pressed(InputNames::jump) && !player->wings->WingsActivated &&
       player->CheckIfUnderGrabable()) {
     jumping.StartUnderEdgeJump();
   }
@@ -114,7 +114,7 @@ void PlayerStateGrounded::UpdateState() {
 }
 
 bool PlayerStateGrounded::CheckForJump() {
-  if (player->jumpingState->jumpLocked || !Pressed("Jump")) return false;
+  if (player->jumpingState->jumpLocked || !Pressed(InputNames::jump)) return false;
   if (!inEdgeTransition) CheckForPerfectJump();
   return true;
 }
@@ -127,13 +127,13 @@ void PlayerStateGrounded::FixedUpdateState() {
   if (runningInAir && std::abs(player->moveValueX) < currentWalkThreshold) CancelRunningInAir();
   if (FallOverEdge() || CheckForSmallClimb() || CheckForPullDown() || CheckForFenceClimb()) return;
   RequestTurn();
-  player->characterAnimator->SetBool(touchingHittableObstacle_hash,
+  player->characterAnimator->SetBool(YsraAnimator::touchingHittableObstacle,
                                      player->TouchingHittableObstacle() && !player->Flip());
   if (CheckForStairs()) return;
   CalculateMovementState(MoveSpeed());
   const Ref<Collider2D> ladder = player->CheckForEnvironmentLayer(
       player->obstacleCheckUpperTop->Position(), player->obstacleCheckUpperBottom->Position(), climbableTags);
-  player->characterAnimator->SetBool(climbAreaIdle_hash, bool(ladder));
+  player->characterAnimator->SetBool(YsraAnimator::climbAreaIdle, bool(ladder));
   const Ref<Platform_Moving> platform = player->currentPlatform.As<Platform_Moving>();
   if (!platform || !platform->IsMovingPhysics())
     GroundMovement();  // else the platform calls it in its own step
@@ -144,7 +144,7 @@ void PlayerStateGrounded::RequestTurn() {
       Physics2D::OverlapArea(sprintTurnAreaUpper->Position(), sprintTurnAreaLower->Position(),
                              player->obstacleLayers),
       player->legsCollider);
-  player->characterAnimator->SetBool(canSprintTurn_hash, !sprintTurnHit);
+  player->characterAnimator->SetBool(canSprintTurnParameter, !sprintTurnHit);
   const bool sprintsIntoWall =
       sprintTurnHit && player->movementState == State::Sprinting && player->animatedSpeed != 0;
   if (sprintsIntoWall || (onEdge && edgeArea && edgeArea->hasEdgeStop)) return;
@@ -169,13 +169,13 @@ float PlayerStateGrounded::MoveSpeed() {
 }
 
 bool PlayerStateGrounded::SprintInput(float currentMoveSpeed) const {
-  return UsesTouch() ? currentMoveSpeed > sprintThresholdMobile : Held("Sprint");
+  return UsesTouch() ? currentMoveSpeed > sprintThresholdMobile : Held(InputNames::sprint);
 }
 
 void PlayerStateGrounded::CalculateMovementState(float currentMoveSpeed) {
   if (player->isClone && MainPlayerIsJammed()) {
-    if (!player->characterAnimator->GetState().Is(idleAlert_hash))
-      player->characterAnimator->Play(idleAlert_hash);
+    if (!player->characterAnimator->GetState().Is(YsraAnimator::idleAlert))
+      player->characterAnimator->Play(YsraAnimator::idleAlert);
     player->SetMovementState(State::Idle);
     player->SetFlip(false);
     return;
@@ -198,7 +198,7 @@ void PlayerStateGrounded::CalculateMovementState(float currentMoveSpeed) {
   }
 
   const bool sprints = canSprint && canRun && !sprintCooldown && SprintInput(currentMoveSpeed);
-  const bool goesSlowly = Held("Walk");
+  const bool goesSlowly = Held(InputNames::walk);
   if (sprints && currentMoveSpeed > currentWalkThreshold) {
     player->SetMovementState(State::Sprinting);
     player->rigidBody2D->freeze = PlayerBehaviour::rotationOnly;
@@ -273,15 +273,15 @@ void PlayerStateGrounded::TriggerActionsOnSprintStop() {
 
 void PlayerStateGrounded::LateUpdateState() {
   if (inEdgeTransition) return;
-  if (!player->isClone && player->zuvi && player->zuvi->active && Pressed("Zuvi"))
+  if (!player->isClone && player->zuvi && player->zuvi->active && Pressed(InputNames::zuvi))
     player->zuviState->StartUsingZuvi();
   LookAround();
 }
 
 void PlayerStateGrounded::LookAround() {
-  float input = InputManager::Instance
-                    ? InputManager::Instance->GetAxis("LookVertical", InputManager::InputType::Gameplay)
-                    : 0;
+  float input = InputManager::Instance ? InputManager::Instance->GetAxis(InputNames::lookVertical,
+                                                                         InputManager::InputType::Gameplay)
+                                       : 0;
   if (useMainControlsForLookAround) input = std::clamp(input + player->moveValueY, -1.0f, 1.0f);
   if (lookAroundInputReset) {
     if (std::abs(input) < lookAroundThreshold) lookAroundInputReset = false;
@@ -317,11 +317,10 @@ void PlayerStateGrounded::PlayLookAnimation() {
   if (!lookAnimationEnabled) return;
   struct Look {
     lookDirection direction;
-    const char *there, *back;
+    AnimatorName there, back;
   };
-  static constexpr Look looks[] = {
-      {lookDirection::Up, "Ysra_look_up_camera", "Ysra_look_up_camera back"},
-      {lookDirection::Down, "Ysra_look_down_camera", "Ysra_look_down_camera back"}};
+  static const Look looks[] = {{lookDirection::Up, lookUpState, lookUpBackState},
+                               {lookDirection::Down, lookDownState, lookDownBackState}};
   Animator& animator = *player->characterAnimator;
   const AnimatorState state = animator.GetState();
   const float rest = state.normalizedTime > 1 ? 0 : 1 - std::fmod(state.normalizedTime, 1.0f);

@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/states/PlayerStateFalling.h"
 #include "game/traversal/fences/PlayerStateOnFence.h"
@@ -23,10 +24,6 @@ COMPONENT(PlayerStateInAir, IPlayerState) {
 
 namespace {
 
-const int fenceClimbIdle_hash = NameHash("FenceClimbIdle");
-const int onStairSlope_hash = NameHash("OnStairSlope");
-const int landingHeight_hash = NameHash("LandingHeight");
-const int ground_hash = NameHash("Ground");
 const Character::LayerNames interactableLayers{"InteractableArea"};
 const Character::LayerNames grabableLayers{"EnvironmentLayer", "InteractableArea"};
 const Character::Tags grabableTags{"GrabableLeft", "GrabableRight"};
@@ -50,7 +47,7 @@ void PlayerStateInAir::FixedUpdateState() {
 bool PlayerStateInAir::HasLanded() const {
   const AnimatorState animation = player->characterAnimator->GetState();
   if (player->grounded) {
-    if (player->movementState == State::Falling || animation.Is(PlayerBehaviour::ysraFall_hash)) return true;
+    if (player->movementState == State::Falling || animation.Is(YsraAnimator::fall)) return true;
     // The ground that a jump leaves is no landing; neither is there a reason to wait once she no longer
     // rises, as below a low ceiling.
     if (player->movementState == State::Jumping &&
@@ -58,8 +55,7 @@ bool PlayerStateInAir::HasLanded() const {
       return true;
     }
   }
-  return animation.HasTag(PlayerBehaviour::idle_hash) ||
-         animation.HasTag(PlayerBehaviour::groundMovement_hash);
+  return animation.HasTag(YsraAnimator::idleTag) || animation.HasTag(YsraAnimator::groundMovementTag);
 }
 
 bool PlayerStateInAir::CheckForGrabHit(bool fromAir, bool useObstacleCheck) {
@@ -78,7 +74,7 @@ bool PlayerStateInAir::CatchSomething() {
   const Vector2 top = player->obstacleCheckUpperTop->Position();
   const Ref<Collider2D> fence = player->CheckForEnvironmentLayer(
       top, player->obstacleCheckLowerBottom->Position(), {"Fence"}, interactableLayers);
-  player->characterAnimator->SetBool(fenceClimbIdle_hash, bool(fence));
+  player->characterAnimator->SetBool(YsraAnimator::fenceClimbIdle, bool(fence));
   if (fence && fence != player->currentlyGrabbedCollider) {
     player->fallingState->CancelSoftFallMovement();
     player->onFenceState->FromAirToFence(fence, true);
@@ -99,7 +95,7 @@ bool PlayerStateInAir::CatchSomething() {
   const Ref<Collider2D> ground = player->CurrentGround();
   if (player->previousMovementState != State::OnSideStairs && ground &&
       ground->object->Layer() == player->onSideStairsState->stairLayer) {
-    player->characterAnimator->SetBool(onStairSlope_hash, true);
+    player->characterAnimator->SetBool(YsraAnimator::onStairSlope, true);
     player->onSideStairsState->StartStairMovement(ground, true);
     return true;
   }
@@ -125,13 +121,13 @@ void PlayerStateInAir::JustLandedOnGround() {
   if (player->movementState == State::SoftFall) return;  // which lands by itself
   Animator& animator = *player->characterAnimator;
   if (LandsBesidePlatform()) {
-    animator.SetBool(ground_hash, false);
+    animator.SetBool(YsraAnimator::ground, false);
     return;
   }
   if (player->IsTopPositionValid()) {
     landingDistanceY = std::abs(player->topPosition.y - player->transform->Position().y);
   }
-  animator.SetFloat(landingHeight_hash, landingDistanceY);
+  animator.SetFloat(YsraAnimator::landingHeight, landingDistanceY);
   player->ResetTopPosition();
   player->ResetGravity();
   player->ResetVelocity();
@@ -143,7 +139,7 @@ void PlayerStateInAir::JustLandedOnGround() {
   }
   const Ref<Collider2D> ground = player->CurrentGround();
   if (ground && ground->object->Layer() == player->onSideStairsState->stairLayer) {
-    animator.SetBool(onStairSlope_hash, true);
+    animator.SetBool(YsraAnimator::onStairSlope, true);
     player->onSideStairsState->StartStairMovement(ground, true);
     return;
   }

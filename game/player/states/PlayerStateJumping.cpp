@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/CharacterSoundManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/edges/EdgeArea.h"
@@ -53,15 +54,13 @@ COMPONENT(PlayerStateJumping, PlayerStateInAir) {
 
 namespace {
 
-const int jumpLocked_hash = NameHash("JumpLocked");
-const int idleAlert_hash = NameHash("Ysra_idle_alert");
-const int jumpUpStart_hash = NameHash("Ysra_jump_up_start");
-const int jumpForwardStart_hash = NameHash("Ysra_jump_forward_start");
-const int jumpLedgeSide_hash = NameHash("Ysra_jump_ledge_side");
-const int wingsUpStart_hash = NameHash("Ysra_wingmode_jump_up_start");
-const int wingsUpTrans_hash = NameHash("Ysra_wingmode_jump_up_trans");
-const int wingsForwardStart_hash = NameHash("Ysra_wingmode_jump_forward_start");
-const int wingsForwardTrans_hash = NameHash("Ysra_wingmode_jump_forward_trans");
+const AnimatorName jumpUpStartState = YsraAnimator::State("Ysra_jump_up_start");
+const AnimatorName jumpForwardStartState = YsraAnimator::State("Ysra_jump_forward_start");
+const AnimatorName jumpLedgeSideState = YsraAnimator::State("Ysra_jump_ledge_side");
+const AnimatorName wingsUpStartState = YsraAnimator::State("Ysra_wingmode_jump_up_start");
+const AnimatorName wingsUpTransState = YsraAnimator::State("Ysra_wingmode_jump_up_trans");
+const AnimatorName wingsForwardStartState = YsraAnimator::State("Ysra_wingmode_jump_forward_start");
+const AnimatorName wingsForwardTransState = YsraAnimator::State("Ysra_wingmode_jump_forward_trans");
 constexpr float nearEnoughToJump = 0.2f;
 constexpr float aboveTheFloor = 0.05f;
 
@@ -69,7 +68,7 @@ constexpr float aboveTheFloor = 0.05f;
 
 void PlayerStateJumping::SetJumpLocked(bool locked) {
   jumpLocked = locked;
-  player->characterAnimator->SetBool(jumpLocked_hash, locked);
+  player->characterAnimator->SetBool(YsraAnimator::jumpLocked, locked);
 }
 
 void PlayerStateJumping::Jump(JumpType jumpType, bool playAnimation) {
@@ -92,24 +91,24 @@ void PlayerStateJumping::WingsJump(JumpType jumpType, bool playAnimation) {
 PlayerStateJumping::TakeOff PlayerStateJumping::TakeOffOf(JumpType type, bool playAnimation) const {
   switch (type) {
     case JumpType::JumpUp:
-      return {jumpUpAnticipation, jumpUpForce, 0, playAnimation ? jumpUpStart_hash : 0};
+      return {jumpUpAnticipation, jumpUpForce, 0, playAnimation ? jumpUpStartState : AnimatorName()};
     case JumpType::JumpForward:
       return {jumpForwardAnticipation, jumpForwardUpForce, jumpForwardForce,
-              playAnimation ? jumpForwardStart_hash : 0};
+              playAnimation ? jumpForwardStartState : AnimatorName()};
     case JumpType::JumpSprint:
       return {jumpSprintAnticipation, jumpSprintUpForce, jumpSprintForwardForce};
     case JumpType::JumpUpEdge:
-      return {jumpUpEdgeAnticipation, jumpUpEdgeForce, 0, jumpLedgeSide_hash};
+      return {jumpUpEdgeAnticipation, jumpUpEdgeForce, 0, jumpLedgeSideState};
     case JumpType::JumpFromEdge:
     case JumpType::JumpFromFence:
       return {0, jumpUpLedgeForce, jumpForwardLedgeForce};
     case JumpType::JumpFromLadder:
       return {0, jumpUpLadderForce, jumpForwardLadderForce};
     case JumpType::JumpWingsUp:
-      return {wingsJumpAnticipation, wingsJumpUpForce, 0, playAnimation ? wingsUpStart_hash : 0};
+      return {wingsJumpAnticipation, wingsJumpUpForce, 0, playAnimation ? wingsUpStartState : AnimatorName()};
     case JumpType::JumpWingsForward:
       return {wingsJumpForwardAnticipation, wingsJumpForwardUpForce, wingsJumpForwardForce,
-              playAnimation ? wingsForwardStart_hash : 0};
+              playAnimation ? wingsForwardStartState : AnimatorName()};
   }
   return {};
 }
@@ -142,7 +141,7 @@ Routine PlayerStateJumping::StartJumpMovement(JumpType type, bool playAnimation)
   Gather(type);
   const bool withWings = type == JumpType::JumpWingsUp || type == JumpType::JumpWingsForward;
   const TakeOff takeOff = withWings ? TakeOff() : TakeOffOf(type, playAnimation);
-  if (takeOff.animation) player->characterAnimator->Play(takeOff.animation);
+  if (takeOff.animation.hash != 0) player->characterAnimator->Play(takeOff.animation);
   if (!player->currentPlatform) player->rigidBody2D->freeze = {true, true, true};
   player->ResetVelocity();
   for (float elapsed = 0; elapsed < takeOff.wait;) {
@@ -157,15 +156,15 @@ Routine PlayerStateJumping::StartWingsJump(JumpType type, bool playAnimation) {
   Gather(type);
   const bool withWings = type == JumpType::JumpWingsUp || type == JumpType::JumpWingsForward;
   const TakeOff takeOff = withWings ? TakeOffOf(type, playAnimation) : TakeOff();
-  if (takeOff.animation) player->characterAnimator->Play(takeOff.animation);
+  if (takeOff.animation.hash != 0) player->characterAnimator->Play(takeOff.animation);
   if (!player->currentPlatform) player->rigidBody2D->freeze = {true, true, true};
   player->ResetVelocity();
   co_await Seconds(takeOff.wait);
   LeaveGround(takeOff.forward, takeOff.up);
   if (AchievementManager::Instance) AchievementManager::Instance->RegisterWingJump();
   co_await RiseAndReach();
-  player->characterAnimator->Play(type == JumpType::JumpWingsForward ? wingsForwardTrans_hash
-                                                                     : wingsUpTrans_hash);
+  player->characterAnimator->Play(type == JumpType::JumpWingsForward ? wingsForwardTransState
+                                                                     : wingsUpTransState);
   player->SetMovementState(State::Falling);
 }
 
@@ -228,7 +227,7 @@ void PlayerStateJumping::StartUnderEdgeJump() {
     } else if (currentGrabCheck->object->GetComponent<FenceArea>()) {
       StartRoutine(StartJumpMovement(JumpType::JumpUpEdge, false));
     } else {
-      player->characterAnimator->Play(jumpUpStart_hash);
+      player->characterAnimator->Play(jumpUpStartState);
     }
     return;
   }
@@ -245,7 +244,7 @@ void PlayerStateJumping::StartUnderEdgeJump() {
   const bool isBlocked = Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc(
                              {underEdgeObstacleHits.data(), size_t(found)}, player->legsCollider) > 0;
   if (isBlocked) {
-    player->characterAnimator->Play(jumpUpStart_hash);
+    player->characterAnimator->Play(jumpUpStartState);
   } else if (std::abs(way) <= nearEnoughToJump) {
     ArrivedUnderEdge();
   } else {
@@ -262,7 +261,7 @@ void PlayerStateJumping::ArrivedUnderEdge() {
   const bool isRight = currentGrabCheck && currentGrabCheck->object->HasTag("GrabableRight");
   const bool walksThere = currentEdgeArea && currentEdgeArea->canAutoJump;
   if ((walksThere && isLeft && !player->facingRight) || (isRight && player->facingRight)) {
-    player->characterAnimator->Play(idleAlert_hash);
+    player->characterAnimator->Play(YsraAnimator::idleAlert);
     player->SetFlip(true);
     player->Flipped.Remove(this, &PlayerStateJumping::PlayerFlipped);
     player->Flipped.Add(this, &PlayerStateJumping::PlayerFlipped);

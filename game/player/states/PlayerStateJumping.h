@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/AnimatorName.h"
 #include "game/player/states/JumpType.h"
 #include "game/player/states/PlayerStateInAir.h"
 
@@ -49,7 +50,7 @@ class PlayerStateJumping : public PlayerStateInAir {
  private:
   struct TakeOff {
     float wait = 0, up = 0, forward = 0;
-    int animation = 0;
+    AnimatorName animation;
   };
   TakeOff TakeOffOf(JumpType type, bool playAnimation) const;
   Routine StartJumpMovement(JumpType type, bool playAnimation);

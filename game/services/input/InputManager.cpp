@@ -8,6 +8,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Platform.h"
 #include "engine/render/Screen.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
@@ -72,7 +73,7 @@ std::optional<bool> InputManager::AnswerFor(std::string_view name, InputType typ
 // to nobody.
 bool InputManager::IsStrayClick(std::string_view name, InputType type) const {
   const Controller* controller = GetLastActiveController();
-  if (name != "Interact" || !controller || controller->kind != ControllerKind::Mouse) return false;
+  if (name != InputNames::interact || !controller || controller->kind != ControllerKind::Mouse) return false;
   const Vector2 mouse = Input::MousePosition();
   return type == InputType::Menu || mouse.x < 0 || mouse.y < 0 || mouse.x > float(Screen::Width()) ||
          mouse.y > float(Screen::Height());
@@ -122,10 +123,10 @@ float InputManager::GetAxis(std::string_view name, InputType type) const {
   const auto without = [value](bool positive) {
     return positive ? std::min(value, 0.f) : std::max(value, 0.f);
   };
-  if (name == "Horizontal") {
+  if (name == InputNames::horizontal) {
     if (CheckForBlockedInput(BlockedInput::Forward)) return without(isForwardPositive);
     if (CheckForBlockedInput(BlockedInput::Back)) return without(!isForwardPositive);
-  } else if (name == "Vertical") {
+  } else if (name == InputNames::vertical) {
     if (CheckForBlockedInput(BlockedInput::Up)) return without(true);
     if (CheckForBlockedInput(BlockedInput::Down)) return without(false);
   }
@@ -143,15 +144,15 @@ bool InputManager::CheckForBlockedInput(BlockedInput input) const {
 
 bool InputManager::CheckForBlockedInput(std::string_view name) const {
   static constexpr std::pair<std::string_view, BlockedInput> blockedInputLookUp[] = {
-      {"Interact", BlockedInput::Interact},
-      {"Jump", BlockedInput::Jump},
-      {"Zuvi", BlockedInput::Zuvi},
-      {"Menu", BlockedInput::Menu},
+      {InputNames::interact, BlockedInput::Interact},
+      {InputNames::jump, BlockedInput::Jump},
+      {InputNames::zuvi, BlockedInput::Zuvi},
+      {InputNames::menu, BlockedInput::Menu},
       {"Up", BlockedInput::Up},
       {"Down", BlockedInput::Down},
       {"Forward", BlockedInput::Forward},
       {"Back", BlockedInput::Back},
-      {"WingsMode", BlockedInput::WingsMode}};
+      {InputNames::wingsMode, BlockedInput::WingsMode}};
   for (const auto& [known, input] : blockedInputLookUp) {
     if (known == name) return CheckForBlockedInput(input);
   }

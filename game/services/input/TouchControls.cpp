@@ -9,6 +9,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/camera/CameraInGame.h"
 #include "game/circuits/puzzles/PuzzleManager.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/debug/menu/DebugManager.h"
 #include "game/narrative/dialogue/DialogAnswers.h"
@@ -277,7 +278,8 @@ void TouchControls::ShowSpeed(const PlayerBehaviour& player) {
   }
   const InputManager& input = *InputManager::Instance;
   const float size =
-      Vector2(input.GetAxis("Horizontal", gameplay), input.GetAxis("Vertical", gameplay)).Length();
+      Vector2(input.GetAxis(InputNames::horizontal, gameplay), input.GetAxis(InputNames::vertical, gameplay))
+          .Length();
   for (const Ref<Image>& image : {joystickDynamicCircleImage, joystickDynamicCircleOutlineImage}) {
     image->color = color;
     image->transform->SetLocalScale({size, size, size});
@@ -300,7 +302,7 @@ void TouchControls::UpdateInteract(const Situation& now, const GraphicsManager& 
   const bool isThere = now.touch && (hasUse || now.autoPuzzle) && mayUse;
   MoveInteract((isThere ? -1 : 1) * RealDelta() * interactButtonMoveSpeed);
 
-  const bool pressed = InputManager::Instance->GetButton("Interact", gameplay);
+  const bool pressed = InputManager::Instance->GetButton(InputNames::interact, gameplay);
   const float growth = RealDelta() * interactButtonScaleSpeed;
   const bool grows = now.touch && pressed && holdsSomething && (now.autoPuzzle || !now.cameraActs) && mayUse;
   Grow(interact, grows ? growth : -growth);
@@ -321,7 +323,7 @@ void TouchControls::UpdateDiary(const Situation& now, const GraphicsManager& ove
   const bool hasNews = view && view->ShowingDiaryPageNotification;
   const bool seesAnima = Zuvi::Instance && Zuvi::Instance->IsAnimaVisionOn();
   const bool isThere = now.touch && !now.inMenu && !GameManager::Instance->IsReading && !now.film &&
-                       !hasNews && !InputManager::Instance->CheckForBlockedInput("Menu") &&
+                       !hasNews && !InputManager::Instance->CheckForBlockedInput(InputNames::menu) &&
                        !player.PlayerMovementLocked() && !now.cameraActs && !seesAnima;
   MoveDiary((isThere ? -1 : 1) * RealDelta() * diaryButtonMoveSpeed);
   Show(diaryNotification, now.touch && hasNews);

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Graphic.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/frontend/pause/PauseScreenEngagement.h"
@@ -97,10 +98,11 @@ void MoviePlayer::OfferToSkip() {
   const PauseScreenEngagement* engagement = PauseScreenEngagement::Instance.Get();
   const GameManager* game = GameManager::Instance.Get();
   const bool canBeSkipped = !SceneLoadingManager::IsInMainMenu() || (game && game->PlayingIntroMovies);
-  if (canBeSkipped && !(engagement && engagement->IsActive) && input->GetButtonDown("Return", gameplay)) {
+  if (canBeSkipped && !(engagement && engagement->IsActive) &&
+      input->GetButtonDown(InputNames::back, gameplay)) {
     overlay->ShowSkipMovieIndicator();
   }
-  if (input->GetButtonUp("Return", gameplay)) overlay->HideSkipMovieIndicator();
+  if (input->GetButtonUp(InputNames::back, gameplay)) overlay->HideSkipMovieIndicator();
 }
 
 }  // namespace VesperinYsra

@@ -1,4 +1,5 @@
 #include "engine/animation/Animator.h"
+#include "engine/animation/AnimatorNeeds.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
@@ -10,6 +11,15 @@
 // Subtitles, speaker names and answers.
 
 namespace VesperinYsra {
+
+namespace {
+
+AnimatorNeeds<GraphicsManager> speaker(&GraphicsManager::subtitlesAnimator);
+const AnimatorName fadeInTrigger = speaker.Parameter("FadeIn");
+const AnimatorName fadeOutTrigger = speaker.Parameter("FadeOut");
+const AnimatorName defaultTrigger = speaker.Parameter("Default");
+
+}  // namespace
 
 static std::string NiceNameOf(const std::string& speaker) {
   return LocalizationManager::GetInGameText(LocalizationManager::menuUITag, speaker + "-LocID");
@@ -32,22 +42,22 @@ void GraphicsManager::UpdateDialogSpeakerName(const std::string& displayName) {
 
 // One trigger takes the other back, so that none of them waits behind it.
 void GraphicsManager::FadeInSpeakerName() {
-  subtitlesAnimator->ResetTrigger("FadeOut");
-  subtitlesAnimator->SetTrigger("FadeIn");
+  subtitlesAnimator->ResetTrigger(fadeOutTrigger);
+  subtitlesAnimator->SetTrigger(fadeInTrigger);
   showingSpeakerName = true;
 }
 
 void GraphicsManager::FadeOutSpeakerName() {
   if (!GameManager::GameSettings().DisplaySubtitles() && !showingSpeakerName) return;
-  subtitlesAnimator->ResetTrigger("FadeIn");
-  subtitlesAnimator->SetTrigger("FadeOut");
+  subtitlesAnimator->ResetTrigger(fadeInTrigger);
+  subtitlesAnimator->SetTrigger(fadeOutTrigger);
   showingSpeakerName = false;
 }
 
 void GraphicsManager::HideSpeakerNameInstantly() {
-  subtitlesAnimator->ResetTrigger("FadeIn");
-  subtitlesAnimator->ResetTrigger("FadeOut");
-  subtitlesAnimator->SetTrigger("Default");
+  subtitlesAnimator->ResetTrigger(fadeInTrigger);
+  subtitlesAnimator->ResetTrigger(fadeOutTrigger);
+  subtitlesAnimator->SetTrigger(defaultTrigger);
   showingSpeakerName = false;
 }
 

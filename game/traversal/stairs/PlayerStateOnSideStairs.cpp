@@ -5,7 +5,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
 #include "game/camera/CameraInGame.h"
+#include "game/common/InputNames.h"
 #include "game/common/Physics2DExtensions.h"
+#include "game/common/YsraAnimator.h"
 #include "game/core/GameManager.h"
 #include "game/player/CharacterSoundManager.h"
 #include "game/player/PlayerBehaviour.h"
@@ -79,26 +81,25 @@ COMPONENT(PlayerStateOnSideStairs, IPlayerState) {
 
 namespace {
 
-const int upStart_hash = NameHash("Ysra_stairs_side_up_start");
-const int upIdle_hash = NameHash("Ysra_stairs_side_up_idle");
-const int downIdle_hash = NameHash("Ysra_stairs_side_down_idle");
-const int downLeftSteep_hash = NameHash("Ysra_stairs_side_down_left_steep");
-const int downLeft_hash = NameHash("Ysra_stairs_side_down_left");
-const int downRightSteep_hash = NameHash("Ysra_stairs_side_down_right_steep");
-const int downRight_hash = NameHash("Ysra_stairs_side_down_right");
-const int upFastLeft_hash = NameHash("Ysra_stairs_side_up_fast_left");
-const int upFastRight_hash = NameHash("Ysra_stairs_side_up_fast_right");
-const int upLeftSteep_hash = NameHash("Ysra_stairs_side_up_left_steep");
-const int upLeft_hash = NameHash("Ysra_stairs_side_up_left");
-const int upRightSteep_hash = NameHash("Ysra_stairs_side_up_right_steep");
-const int upRight_hash = NameHash("Ysra_stairs_side_up_right");
-const int downStop_hash = NameHash("Ysra_stairs_side_down_stopmove");
-const int upStop_hash = NameHash("Ysra_stairs_side_up_stopmove");
-const int downStartMove_hash = NameHash("Ysra_stairs_side_down_startmove");
-const int upStartMove_hash = NameHash("Ysra_stairs_side_up_startmove");
-const int endWeakWalk_hash = NameHash("Ysra_stairs_side_end_weak_walk");
-const int stopMoveWeak_hash = NameHash("Ysra_stop_move_weak");
-const int idleAlert_hash = NameHash("Ysra_idle_alert");
+const AnimatorName upStartState = YsraAnimator::State("Ysra_stairs_side_up_start");
+const AnimatorName upIdleState = YsraAnimator::State("Ysra_stairs_side_up_idle");
+const AnimatorName downIdleState = YsraAnimator::State("Ysra_stairs_side_down_idle");
+const AnimatorName downLeftSteepState = YsraAnimator::State("Ysra_stairs_side_down_left_steep");
+const AnimatorName downLeftState = YsraAnimator::State("Ysra_stairs_side_down_left");
+const AnimatorName downRightSteepState = YsraAnimator::State("Ysra_stairs_side_down_right_steep");
+const AnimatorName downRightState = YsraAnimator::State("Ysra_stairs_side_down_right");
+const AnimatorName upFastLeftState = YsraAnimator::State("Ysra_stairs_side_up_fast_left");
+const AnimatorName upFastRightState = YsraAnimator::State("Ysra_stairs_side_up_fast_right");
+const AnimatorName upLeftSteepState = YsraAnimator::State("Ysra_stairs_side_up_left_steep");
+const AnimatorName upLeftState = YsraAnimator::State("Ysra_stairs_side_up_left");
+const AnimatorName upRightSteepState = YsraAnimator::State("Ysra_stairs_side_up_right_steep");
+const AnimatorName upRightState = YsraAnimator::State("Ysra_stairs_side_up_right");
+const AnimatorName downStopState = YsraAnimator::State("Ysra_stairs_side_down_stopmove");
+const AnimatorName upStopState = YsraAnimator::State("Ysra_stairs_side_up_stopmove");
+const AnimatorName downStartMoveState = YsraAnimator::State("Ysra_stairs_side_down_startmove");
+const AnimatorName upStartMoveState = YsraAnimator::State("Ysra_stairs_side_up_startmove");
+const AnimatorName endWeakWalkState = YsraAnimator::State("Ysra_stairs_side_end_weak_walk");
+const AnimatorName stopMoveWeakState = YsraAnimator::State("Ysra_stop_move_weak");
 
 constexpr float topWalkDistance = 0.6f;
 constexpr float cameraResetTime = 1;
@@ -113,7 +114,7 @@ void PlayerStateOnSideStairs::OnCreated() {
 void PlayerStateOnSideStairs::UpdateState() {
   currentStairMovementInputThreshold =
       UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
-  if (Pressed("Jump") && !player->jumpingState->jumpLocked) willDoStairJump = true;
+  if (Pressed(InputNames::jump) && !player->jumpingState->jumpLocked) willDoStairJump = true;
 }
 
 void PlayerStateOnSideStairs::ResetState() {
@@ -218,7 +219,8 @@ void PlayerStateOnSideStairs::AtFirstStairPoint(bool fromAir) {
 
 Routine PlayerStateOnSideStairs::CheckForJump(bool goingDown) {
   for (; player->AutoMovement(); co_await NextFrame()) {
-    if (GameManager::IsTimeFrozen() || !Pressed("Jump") || player->jumpingState->jumpLocked) continue;
+    if (GameManager::IsTimeFrozen() || !Pressed(InputNames::jump) || player->jumpingState->jumpLocked)
+      continue;
     player->StopAutomovement();
     StairJump(goingDown);
     co_return;
@@ -227,13 +229,13 @@ Routine PlayerStateOnSideStairs::CheckForJump(bool goingDown) {
 
 Routine PlayerStateOnSideStairs::StepOntoFirst() {
   StartGoingUp();
-  co_await player->PlayAnimation(upStart_hash, 0.0f);
+  co_await player->PlayAnimation(upStartState, 0.0f);
 }
 
 Routine PlayerStateOnSideStairs::InitialStepDown() {
   ApplyInitialStepDownOffset();
   GoingDown();
-  co_await player->PlayAnimation(Either(downRight_hash, downRightSteep_hash), 0.0f);
+  co_await player->PlayAnimation(Either(downRightState, downRightSteepState), 0.0f);
   const int steps = 1 + (isSteepStairs ? steepSkipStepsDown + 1 : normalSkipStepsDown);
   currentStepPointIndex = std::max(currentStepPointIndex - steps, 0);
 }
@@ -262,7 +264,7 @@ Routine PlayerStateOnSideStairs::StairMovement(bool firstStepUp, bool fromAir) {
     step += stepOnFirst;
     PlaceOnStep({});
     SetStairsIdleOffset(false);
-    player->characterAnimator->Play(upIdle_hash);
+    player->characterAnimator->Play(upIdleState);
     co_await Seconds(0.2f);
     if (CheckForDirectionChangeOnStairs()) {
       EndStairsMovementBottom();
@@ -298,7 +300,7 @@ Routine PlayerStateOnSideStairs::StairMovement(bool firstStepUp, bool fromAir) {
 // --- step by step
 
 bool PlayerStateOnSideStairs::IsFastStep(bool goingUpRight) const {
-  if (!UsesTouch()) return Held("Sprint");
+  if (!UsesTouch()) return Held(InputNames::sprint);
   const float forward = goingUpRight ? player->moveValueX : -player->moveValueX;
   return !weakMovement && forward > player->groundState->sprintThresholdMobile;
 }
@@ -317,8 +319,8 @@ Routine PlayerStateOnSideStairs::GoingUpMovement(bool startRightLeg) {
     }
     GoingUp();
     co_await player->PlayAnimation(
-        rightLeg ? (fastMovement ? upFastRight_hash : Either(upRight_hash, upRightSteep_hash))
-                 : (fastMovement ? upFastLeft_hash : Either(upLeft_hash, upLeftSteep_hash)),
+        rightLeg ? (fastMovement ? upFastRightState : Either(upRightState, upRightSteepState))
+                 : (fastMovement ? upFastLeftState : Either(upLeftState, upLeftSteepState)),
         0.0f);
     rightLeg = !rightLeg;
     if (AchievementManager::Instance) AchievementManager::Instance->RegisterStairStep();
@@ -348,7 +350,7 @@ Routine PlayerStateOnSideStairs::GoingDownMovement(bool startRightLeg) {
     if (player->soundManager) player->soundManager->PlaySingleSound(Sound::GoingDownTheStairs);
     GoingDown();
     co_await player->PlayAnimation(
-        rightLeg ? Either(downRight_hash, downRightSteep_hash) : Either(downLeft_hash, downLeftSteep_hash),
+        rightLeg ? Either(downRightState, downRightSteepState) : Either(downLeftState, downLeftSteepState),
         0.0f);
     rightLeg = !rightLeg;
     if (AchievementManager::Instance) AchievementManager::Instance->RegisterStairStep();
@@ -373,9 +375,9 @@ Routine PlayerStateOnSideStairs::GoingDownMovement(bool startRightLeg) {
 Routine PlayerStateOnSideStairs::IdleMovement(bool wentDown) {
   SetStairsIdleOffset(wentDown);
   (wentDown ? StopGoingDown : StopGoingUp)();
-  co_await player->PlayAnimation(wentDown ? downStop_hash : upStop_hash, 0.0f);
+  co_await player->PlayAnimation(wentDown ? downStopState : upStopState, 0.0f);
   (wentDown ? IdleDown : IdleUp)();
-  player->characterAnimator->Play(wentDown ? downIdle_hash : upIdle_hash);
+  player->characterAnimator->Play(wentDown ? downIdleState : upIdleState);
   for (;; co_await NextFrame()) {
     if (player->PlayerLocked() || !HasMovingInput()) {
       if (willDoStairJump) StairJump(wentDown);
@@ -390,7 +392,7 @@ Routine PlayerStateOnSideStairs::IdleMovement(bool wentDown) {
     if (willDoStairJump && StairJump(down)) co_return;
     SetStairsIdleOffset(down);
     (down ? StartGoingDown : StartGoingUp)();
-    co_await player->PlayAnimation(down ? downStartMove_hash : upStartMove_hash, 0.0f);
+    co_await player->PlayAnimation(down ? downStartMoveState : upStartMoveState, 0.0f);
     StartRoutine(down ? GoingDownMovement(false) : GoingUpMovement(false));
     co_return;
   }
@@ -420,7 +422,7 @@ bool PlayerStateOnSideStairs::StairJump(bool goingDown) {
 }
 
 void PlayerStateOnSideStairs::WalkOff(float distance) {
-  player->characterAnimator->Play(PlayerBehaviour::ysraWalk_hash);
+  player->characterAnimator->Play(YsraAnimator::walk);
   const Vector3 place = player->transform->Position();
   player->MoveToTarget({place.x + (player->facingRight ? distance : -distance), place.y, place.z}, true,
                        player->groundState->canRun, false);
@@ -449,12 +451,12 @@ Routine PlayerStateOnSideStairs::StartEndStairsMovementBottom() {
     WalkOff(endBottomWalkDistance);
     co_return;
   }
-  co_await player->PlayAnimation(endWeakWalk_hash, 0.0f);
+  co_await player->PlayAnimation(endWeakWalkState, 0.0f);
   if (std::abs(player->moveValueX) < player->groundState->walkThreshold) {
-    co_await player->PlayAnimation(stopMoveWeak_hash, 0.0f);
-    player->characterAnimator->Play(idleAlert_hash);
+    co_await player->PlayAnimation(stopMoveWeakState, 0.0f);
+    player->characterAnimator->Play(YsraAnimator::idleAlert);
   } else {
-    player->characterAnimator->Play(PlayerBehaviour::ysraWalk_hash);
+    player->characterAnimator->Play(YsraAnimator::walk);
   }
   player->SetMovementState(State::Idle);
 }

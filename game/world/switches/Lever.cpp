@@ -1,6 +1,7 @@
 #include "game/world/switches/Lever.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/AnimatorNeeds.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "game/core/saves/SceneRestore.h"
@@ -8,6 +9,22 @@
 #include "game/services/sound/AudioProperties.h"
 
 namespace VesperinYsra {
+
+namespace {
+
+AnimatorNeeds<Lever> handle(&Lever::leverAnimator);
+const AnimatorName isHold = handle.Parameter("IsHoldLever");
+const AnimatorName setLeft = handle.Parameter("SetLeft");
+const AnimatorName setRight = handle.Parameter("SetRight");
+const AnimatorName holdLeft = handle.Parameter("HoldLeft");
+const AnimatorName holdRight = handle.Parameter("HoldRight");
+const AnimatorName interrupt = handle.Parameter("Interrupt");
+const AnimatorName restLeft = handle.State("Lever_default_left");
+const AnimatorName restRight = handle.State("Lever_default_right");
+const AnimatorName pullLeft = handle.State("Lever_pull_left_middle");
+const AnimatorName pullRight = handle.State("Lever_pull_right_middle");
+
+}  // namespace
 
 RECORD(Lever::Actions) {
   FIELD(triggerWhenReceivingPower);
@@ -70,9 +87,13 @@ void Lever::OnFirstFrame() {
 }
 
 void Lever::ShowSide() {
-  leverAnimator->SetTrigger(leverIsRight ? "SetRight" : "SetLeft");
-  leverAnimator->SetBool("IsHoldLever", isHoldLever);
+  leverAnimator->SetTrigger(leverIsRight ? setRight : setLeft);
+  leverAnimator->SetBool(isHold, isHoldLever);
 }
+
+void Lever::InterruptHandle() { leverAnimator->SetTrigger(interrupt); }
+
+void Lever::ForgetInterruption() { leverAnimator->ResetTrigger(interrupt); }
 
 void Lever::Note(const char* step) const {
   if (printLogs) Log::Info(std::string("LEVER: ") + step, this);
@@ -92,7 +113,7 @@ void Lever::MoveTo(bool on, bool triggerAnimation, bool syncronizeLevers) {
   if (IsOn() == on) return;
   if (!isHoldLever) {
     leverIsRight = on == rightIsPowered;
-    if (triggerAnimation) leverAnimator->SetTrigger(leverIsRight ? "SetRight" : "SetLeft");
+    if (triggerAnimation) leverAnimator->SetTrigger(leverIsRight ? setRight : setLeft);
   }
   if (syncronizeLevers) SynchronizeConnectedLevers();
   Switch(on, PullActions());
@@ -143,12 +164,12 @@ void Lever::ReleaseHolding() {
   MoveConnectedHandles(false);
 }
 
-void Lever::MoveConnectedHandles(bool hold) {
+void Lever::MoveConnectedHandles(bool held) {
   isMovingOthers = true;
   for (const Ref<Lever>& lever : std::vector(connectedLevers)) {
     if (!lever) continue;
-    lever->leverAnimator->SetTrigger(leverIsRight == hold ? "HoldLeft" : "HoldRight");
-    if (hold) {
+    lever->leverAnimator->SetTrigger(leverIsRight == held ? holdLeft : holdRight);
+    if (held) {
       lever->ActivateLever(true, true);
     } else {
       lever->DeactivateLever(true, true);
@@ -172,13 +193,13 @@ void Lever::LostPower() {
 
 void Lever::SimulateActivateLever(bool syncronizeLever) {
   if (IsOn()) return;
-  leverAnimator->ResetTrigger("Interrupt");
+  ForgetInterruption();
   simulation = StartRoutine(ActivateLeverSimulation(syncronizeLever));
 }
 
 void Lever::SimulateDeactivateLever(bool syncronizeLever) {
   if (!IsOn()) return;
-  leverAnimator->ResetTrigger("Interrupt");
+  ForgetInterruption();
   simulation = StartRoutine(DeactivateLeverSimulation(syncronizeLever));
 }
 
@@ -199,24 +220,24 @@ void Lever::SimulateHoldLever(float secondsToHold) {
 }
 
 Routine Lever::HoldLeverSimulation(float secondsToHold) {
-  leverAnimator->ResetTrigger("Interrupt");
+  ForgetInterruption();
   CallStartPullAudioEvents();
   co_await PlayLeverAnimation(true);
   HoldLever();
   co_await Seconds(secondsToHold);
-  leverAnimator->SetTrigger("Interrupt");
+  InterruptHandle();
   ReleaseHolding();
 }
 
 void Lever::InterruptHoldLever() {
   if (atLever) return LetGo();
   simulation.Stop();
-  leverAnimator->SetTrigger("Interrupt");
+  InterruptHandle();
   ReleaseHolding();
 }
 
-const char* Lever::GetLeverAnimationName(bool shouldActivateLevel) const {
-  return shouldActivateLevel == rightIsPowered ? "Lever_pull_right_middle" : "Lever_pull_left_middle";
+AnimatorName Lever::GetLeverAnimationName(bool shouldActivateLevel) const {
+  return shouldActivateLevel == rightIsPowered ? pullRight : pullLeft;
 }
 
 Routine Lever::PlayLeverAnimation(bool shouldActivateLevel) {
@@ -243,9 +264,7 @@ void Lever::CallHoldReleaseAudioEvents() {
   GameAction::ActivateAllGameActions(leverIsRight ? audioEvents.pullRightStart : audioEvents.pullLeftStart);
 }
 
-bool Lever::HandleRests() const {
-  return leverAnimator->GetState().Is(leverIsRight ? "Lever_default_right" : "Lever_default_left");
-}
+bool Lever::HandleRests() const { return leverAnimator->GetState().Is(leverIsRight ? restRight : restLeft); }
 
 void Lever::StartInterruptionImpact() { Restart(impact, SendInterruptionImpactAudioEvent()); }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "game/player/PlayerHold.h"
 #include "game/world/switches/Interactable_Actuator.h"
 
 namespace engine {
@@ -74,7 +75,7 @@ class Lever : public Interactable_Actuator {
   /// Ends a simulated hold. A player who holds the lever lets go as if by herself.
   void InterruptHoldLever();
   Routine PlayLeverAnimation(bool shouldActivateLevel);
-  const char* GetLeverAnimationName(bool shouldActivateLevel) const;
+  AnimatorName GetLeverAnimationName(bool shouldActivateLevel) const;
 
   // --- Operated by the player (LeverOperation.cpp)
   bool movingToPosition = false;  ///< she walks to it
@@ -92,16 +93,18 @@ class Lever : public Interactable_Actuator {
   void OnEnabled() override;
   void OnFirstFrame() override;
   void OnFrame() override;
-  void OnDisabled() override;
 
  private:
   void ShowSide();
+  /// The handle goes back to the side that it came from.
+  void InterruptHandle();
+  void ForgetInterruption();
   void MoveTo(bool on, bool triggerAnimation, bool syncronizeLevers);
   /// Tells the circuit and runs the actions that fit to its power.
   void Switch(bool on, Ref<EventAction> Actions::*actions);
   void RunActions(bool powered, Ref<EventAction> Actions::*actions);
   Ref<EventAction> Actions::*PullActions() const;
-  void MoveConnectedHandles(bool hold);
+  void MoveConnectedHandles(bool held);
   Routine ActivateLeverSimulation(bool syncronizeLever);
   Routine DeactivateLeverSimulation(bool syncronizeLever);
   Routine HoldLeverSimulation(float secondsToHold);
@@ -114,10 +117,14 @@ class Lever : public Interactable_Actuator {
   Routine SendInterruptionImpactAudioEvent();
   bool HandleRests() const;
 
+  Routine WalkToLever();
   void PlayerArrivedAtLever();
   Routine GrabLever();
   Routine InterruptGrabbingLever(float normalizedTime);
+  void SwingBack();
   void LetGo();
+  /// The hold was interrupted: she is free already.
+  void LosePlayer();
   Routine StartPullingLever();
   void FinishPullingLever();
   Routine InterruptToIdle();
@@ -131,6 +138,7 @@ class Lever : public Interactable_Actuator {
   bool m_canMoveLever = false;
   bool isMovingOthers = false;  ///< links that lead back here end
   RoutineHandle simulation, impact;
+  PlayerHold hold;
 };
 
 }  // namespace VesperinYsra

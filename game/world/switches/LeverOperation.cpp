@@ -1,4 +1,5 @@
 #include "engine/animation/Animator.h"
+#include "game/common/InputNames.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/input/InputManager.h"
@@ -12,10 +13,19 @@ namespace VesperinYsra {
 namespace {
 
 constexpr auto gameplay = InputManager::InputType::Gameplay;
-constexpr const char* grab = "Ysra_pull_lever_trans_in";
 
-bool Holds() { return InputManager::Instance->GetButton("Interact", gameplay); }
-float Stick() { return InputManager::Instance->GetAxis("Horizontal", gameplay); }
+const AnimatorName leverHold = YsraAnimator::Parameter("LeverHold");
+const AnimatorName toIdle = YsraAnimator::Parameter("LeverInterruptToIdle");
+const AnimatorName toNeutral = YsraAnimator::Parameter("LeverInterruptToNeutral");
+const AnimatorName grab = YsraAnimator::State("Ysra_pull_lever_trans_in");
+const AnimatorName grabReversed = YsraAnimator::State("Ysra_pull_lever_trans_in_reversed");
+const AnimatorName pullStart = YsraAnimator::State("Ysra_pull_lever_start");
+const AnimatorName pullMiddle = YsraAnimator::State("Ysra_pull_lever_middle");
+const AnimatorName pullEnd = YsraAnimator::State("Ysra_pull_lever_end");
+const AnimatorName springBack = YsraAnimator::State("Ysra_pull_lever_interruption1");
+
+bool Holds() { return InputManager::Instance->GetButton(InputNames::interact, gameplay); }
+float Stick() { return InputManager::Instance->GetAxis(InputNames::horizontal, gameplay); }
 
 }  // namespace
 
@@ -28,34 +38,33 @@ void Lever::SetCanMoveLever(bool can) {
 
 void Lever::StartActivation(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivation(caller);
-  SetInHands(true);
-  caller->characterAnimator->SetBool("LeverHold", isHoldLever);
+  caller->characterAnimator->SetBool(leverHold, isHoldLever);
   if (atLever) return;
-  caller->characterAnimator->ResetTrigger("LeverInterruptToIdle");
-  caller->characterAnimator->ResetTrigger("LeverInterruptToNeutral");
-  leverAnimator->ResetTrigger("Interrupt");
+  hold.Take(*this, caller);
+  hold.OnEnd([this] { ObjectIsInactive(true); });
+  hold.OnInterrupted([this] { LosePlayer(); });
+  SetInHands(true);
+  caller->characterAnimator->ResetTrigger(toIdle);
+  caller->characterAnimator->ResetTrigger(toNeutral);
+  ForgetInterruption();
   caller->MovementLocked.Remove(this, &Lever::InstanceOnMovementLocked);
   caller->MovementLocked.Add(this, &Lever::InstanceOnMovementLocked);
 
   movingToPosition = true;
   ObjectIsActive(true);
+  StartRoutine(WalkToLever());
+}
+
+Routine Lever::WalkToLever() {
   const Ref<Transform> place = leverIsRight ? leverRightPosition : leverLeftPosition;
-  caller->WalkThere(*this, place->Position(), [this](bool arrived) {
-    if (!movingToPosition) return;
-    movingToPosition = false;
-    if (arrived) {
-      PlayerArrivedAtLever();
-    } else {
-      ObjectIsInactive(true);
-    }
-  });
+  if (co_await hold.WalkTo(place->Position())) PlayerArrivedAtLever();
 }
 
 void Lever::PlayerArrivedAtLever() {
   Note("Arrived at target");
-  const Ref<PlayerBehaviour> player = ActivatingPlayer();
-  player->SetMovementState(Character::CharacterMovementState::MovementTransition);
-  if (player->facingRight != leverIsRight) player->FlipCharacter();
+  movingToPosition = false;
+  hold.BeginTransition(toIdle);
+  hold.Face(leverIsRight);
   StartRoutine(GrabLever());
 }
 
@@ -80,18 +89,13 @@ void Lever::InstanceOnMovementLocked(Character&) {
   if (atLever) InputManager::Instance->BlockInputForOneFrame(InputManager::BlockedInput::Interact);
 }
 
-void Lever::OnDisabled() {
-  Interactable_Actuator::OnDisabled();
-  if (!movingToPosition && !grabbingLever && !atLever && !objectIsActive) return;
-  // Its routines are gone; without them nobody would give her back.
-  const bool held = !movingToPosition;
-  movingToPosition = grabbingLever = atLever = isMovingLever = reachedHoldPosition = interrupting = false;
-  const Ref<PlayerBehaviour> player = ActivatingPlayer();
-  if (held && player && player->movementState == Character::CharacterMovementState::MovementTransition) {
-    player->characterAnimator->SetTrigger("LeverInterruptToIdle");
-    player->SetMovementState(Character::CharacterMovementState::Idle);
+void Lever::LosePlayer() {
+  if (!movingToPosition && IsActiveAndEnabled()) {
+    StopAllRoutines();
+    SwingBack();
   }
-  ObjectIsInactive(true);
+  movingToPosition = grabbingLever = atLever = isMovingLever = reachedHoldPosition = interrupting = false;
+  SetCanMoveLever(false);
 }
 
 // --- From frame to frame
@@ -103,8 +107,7 @@ void Lever::OnFrame() {
 
   if (movingToPosition && !holds) {
     movingToPosition = false;
-    player->StopAutomovement();
-    ObjectIsInactive(true);
+    hold.Release();
   }
   if (grabbingLever && !holds) {
     // In the frame of her arrival the walk is still the current state.
@@ -119,7 +122,7 @@ void Lever::OnFrame() {
 
   const float stick = Stick();
   if (isHoldLever && reachedHoldPosition && std::abs(stick) < horizontalInputAxisThreshold) {
-    leverAnimator->SetTrigger("Interrupt");
+    InterruptHandle();
     ReleaseHolding();
     isMovingLever = reachedHoldPosition = false;
     StartRoutine(ReleaseAndGrabAgain());
@@ -132,9 +135,9 @@ void Lever::OnFrame() {
   }
   if (isMovingLever && std::abs(stick) < horizontalInputAxisThreshold) {
     // A pull in its last part goes on by itself.
-    if (!player->characterAnimator->GetState().Is("Ysra_pull_lever_end")) {
+    if (!player->characterAnimator->GetState().Is(pullEnd)) {
       StopAllRoutines();
-      leverAnimator->SetTrigger("Interrupt");
+      InterruptHandle();
       StartInterruptionImpact();
       StartRoutine(InterruptToNeutral());
     }
@@ -143,13 +146,17 @@ void Lever::OnFrame() {
   }
 }
 
-void Lever::LetGo() {
+void Lever::SwingBack() {
   if (!HandleRests()) {
     StopAllRoutines();
-    if (!interrupting) leverAnimator->SetTrigger("Interrupt");
+    if (!interrupting) InterruptHandle();
     StartInterruptionImpact();
   }
   if (isHoldLever && reachedHoldPosition) ReleaseHolding();
+}
+
+void Lever::LetGo() {
+  SwingBack();
   atLever = isMovingLever = reachedHoldPosition = interrupting = false;
   SetCanMoveLever(false);
   StartRoutine(InterruptToIdle());
@@ -160,7 +167,7 @@ void Lever::LetGo() {
 Routine Lever::StartPullingLever() {
   CallStartPullAudioEvents();
   StartRoutine(PlayLeverAnimation(!IsOnPoweredSide()));
-  for (const char* part : {"Ysra_pull_lever_start", "Ysra_pull_lever_middle", "Ysra_pull_lever_end"}) {
+  for (const AnimatorName part : {pullStart, pullMiddle, pullEnd}) {
     if (co_await ActivatingPlayer()->PlayAnimation(part, 0.0f)) continue;
     // Something else moves her: the handle slips out of her hands.
     if (atLever) LetGo();
@@ -175,8 +182,8 @@ void Lever::FinishPullingLever() {
   if (isHoldLever) {
     reachedHoldPosition = true;
     HoldLever();
-    if (atLever) return;
-    leverAnimator->SetTrigger("Interrupt");
+    if (atLever || !reachedHoldPosition) return;
+    InterruptHandle();
     ReleaseHolding();
     reachedHoldPosition = false;
   } else {
@@ -201,23 +208,21 @@ void Lever::PlacePlayer(bool right) {
 
 Routine Lever::InterruptGrabbingLever(float normalizedTime) {
   const Ref<PlayerBehaviour> player = ActivatingPlayer();
-  co_await player->PlayAnimation("Ysra_pull_lever_trans_in_reversed", normalizedTime);
-  player->SetMovementState(Character::CharacterMovementState::Idle);
-  ObjectIsInactive(true);
+  co_await player->PlayAnimation(grabReversed, normalizedTime);
+  hold.Release();
 }
 
 Routine Lever::InterruptToIdle() {
   const Ref<PlayerBehaviour> player = ActivatingPlayer();
   GameAction::ActivateAllGameActions(actionsOnInterruptToIdle);
-  co_await player->PlayAnimation("LeverInterruptToIdle", false);
-  player->SetMovementState(Character::CharacterMovementState::Idle);
-  ObjectIsInactive(true);
+  co_await player->PlayAnimation(toIdle, false);
+  hold.Release();
 }
 
 Routine Lever::InterruptToNeutral() {
   GameAction::ActivateAllGameActions(actionsOnInterruptToNeutral);
   interrupting = true;
-  co_await ActivatingPlayer()->PlayAnimation("LeverInterruptToNeutral", false);
+  co_await ActivatingPlayer()->PlayAnimation(toNeutral, false);
   interrupting = false;
   SetCanMoveLever(atLever);
 }
@@ -225,7 +230,7 @@ Routine Lever::InterruptToNeutral() {
 Routine Lever::ReleaseAndGrabAgain() {
   GameAction::ActivateAllGameActions(actionsOnInterruptToGrab);
   atLever = false;
-  co_await ActivatingPlayer()->PlayAnimation("Ysra_pull_lever_interruption1", 0.0f);
+  co_await ActivatingPlayer()->PlayAnimation(springBack, 0.0f);
   PlacePlayer(leverIsRight);
   co_await GrabLever();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/object/TypeTable.h"
+#include "game/common/InputNames.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/input/TouchControls.h"
@@ -68,7 +69,8 @@ void EventAction_InputReceiver::ActivationTime() {
 }
 
 Routine EventAction_InputReceiver::InputListener() {
-  static constexpr const char* names[] = {"Interact", "Zuvi", "Menu", "Jump"};
+  static constexpr std::string_view names[] = {InputNames::interact, InputNames::zuvi, InputNames::menu,
+                                               InputNames::jump};
   for (; activated; co_await NextFrame()) {
     if (!InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay))
       continue;
