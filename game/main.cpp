@@ -1,5 +1,6 @@
 #include <cstdio>
 #include <exception>
+#include <random>
 #include <stdexcept>
 #include <string_view>
 
@@ -8,6 +9,7 @@
 #include "engine/platform/Platform.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
+#include "engine/math/Random.h"
 
 using namespace VesperinYsra;
 
@@ -36,6 +38,7 @@ int main(int argc, char** argv) {
     }
     engine::Application::Start({.title = "Ysra"});
     engine::Window::SetIcon("textures/icon.png");
+    engine::Random::Seed(std::random_device()());  // tests and plays keep the fixed seed
     Manager::StartGame(argc > 1 ? argv[1] : SceneLoadingManager::mainMenuSceneName);
     engine::Application::Run();
     engine::Application::Close();

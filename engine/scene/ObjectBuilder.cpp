@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/base/Strings.h"
 #include "engine/object/internal/Lifecycle.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
@@ -12,8 +13,6 @@
 namespace engine {
 
 namespace {
-
-std::string Quote(std::string_view text) { return "\"" + std::string(text) + "\""; }
 
 /// Where templates sleep.
 std::unique_ptr<Scene> templateScene;

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Strings.h"
 #include "engine/math/Random.h"
 #include "engine/object/TypeTable.h"
 
@@ -80,7 +81,7 @@ struct EnumUtil {
   template <class T>
   static T ParseEnum(std::string_view text) {
     for (const auto& [name, value] : Names<T>()) {
-      if (SameLetters(name, text)) return T(value);
+      if (engine::EqualsIgnoreCase(name, text)) return T(value);
     }
     int number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -94,10 +95,6 @@ struct EnumUtil {
   template <class T>
   static auto Names() {
     return engine::ValueTypeOf<T>().EnumNames();
-  }
-  static bool SameLetters(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
   }
 };
 

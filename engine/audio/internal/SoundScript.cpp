@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/base/Strings.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/TextFile.h"
@@ -80,9 +81,9 @@ class Reader {
   SoundId Name(WordReader& words) {
     std::string name = words.Text();
     const std::string& known = script.names.emplace(SoundId(name), name).first->second;
-    bool isSame = std::equal(name.begin(), name.end(), known.begin(), known.end(),
-                             [](char a, char b) { return std::tolower(a) == std::tolower(b); });
-    if (!isSame) words.Fail("\"" + name + "\" and \"" + known + "\" have the same number; change one");
+    if (!EqualsIgnoreCase(name, known)) {
+      words.Fail(Quote(name) + " and " + Quote(known) + " have the same number; change one");
+    }
     return name;
   }
 

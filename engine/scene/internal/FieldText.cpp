@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "engine/base/Strings.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 
@@ -14,8 +15,6 @@ namespace {
 using Kind = ValueType::Kind;
 
 constexpr int deepestNesting = 40;
-
-std::string Quote(std::string_view text) { return "\"" + std::string(text) + "\""; }
 
 template <class T>
 T& As(void* field) {
@@ -601,8 +600,7 @@ std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& n
     for (size_t i = 1; i <= wrong.size(); ++i) {
       size_t diagonal = std::exchange(row[0], i);
       for (size_t j = 1; j <= name.size(); ++j) {
-        const bool isSame = std::tolower(static_cast<unsigned char>(wrong[i - 1])) ==
-                            std::tolower(static_cast<unsigned char>(name[j - 1]));
+        const bool isSame = ToLower(wrong[i - 1]) == ToLower(name[j - 1]);
         size_t changed = diagonal + (isSame ? 0 : 1);
         diagonal = std::exchange(row[j], std::min({row[j] + 1, row[j - 1] + 1, changed}));
       }

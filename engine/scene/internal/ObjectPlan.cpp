@@ -5,6 +5,7 @@
 #include <cstring>
 #include <optional>
 
+#include "engine/base/Strings.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/internal/FieldText.h"
 
@@ -15,8 +16,6 @@ namespace {
 constexpr size_t mostObjects = 200000;
 constexpr int deepestObject = 100;
 constexpr int mostRepeats = 10000;
-
-std::string Quote(std::string_view text) { return "\"" + std::string(text) + "\""; }
 
 using Constants = std::vector<std::pair<std::string, std::string>>;
 

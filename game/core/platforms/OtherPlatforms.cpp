@@ -1,5 +1,7 @@
 #include "game/core/platforms/OtherPlatforms.h"
 
+#include "engine/base/Strings.h"
+
 #include <algorithm>
 
 namespace VesperinYsra {
@@ -41,9 +43,7 @@ RECORD(PS4TitleIds, Asset) { FIELD(asianTitleIds); }
 
 bool PS4TitleIds::IsTitleIdForAsianTerritory(const std::string& titleId) const {
   return std::ranges::any_of(asianTitleIds, [&](const std::string& id) {
-    return id.size() <= titleId.size() &&
-           std::equal(id.begin(), id.end(), titleId.begin(),
-                      [](char a, char b) { return std::tolower(uint8_t(a)) == std::tolower(uint8_t(b)); });
+    return EqualsIgnoreCase(id, std::string_view(titleId).substr(0, id.size()));
   });
 }
 

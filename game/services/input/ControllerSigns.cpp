@@ -58,6 +58,7 @@ class ControllerFollower : public Component {
     if (const Controller* controller = InputManager::Instance->GetLastActiveController()) Follow(*controller);
   }
 };
+COMPONENT(ControllerFollower, Component) {}
 
 /// Beside an image: what to press for an action. What has no drawing leaves the last one.
 class MultiPlatformInputImage : public ControllerFollower {
@@ -86,7 +87,7 @@ class MultiPlatformInputImage : public ControllerFollower {
   Ref<Image> image;
 };
 
-COMPONENT(MultiPlatformInputImage, Component) {
+COMPONENT(MultiPlatformInputImage, ControllerFollower) {
   FIELD(inputActionId);
   FIELD(actionImageMapping);
   FIELD(useForMobile);
@@ -118,7 +119,7 @@ class MultiPlatformImage : public ControllerFollower {
   Ref<Image> image;
 };
 
-COMPONENT(MultiPlatformImage, Component) {
+COMPONENT(MultiPlatformImage, ControllerFollower) {
   FIELD(xboxOne);
   FIELD(ps4);
   FIELD(imageSprite);
@@ -151,7 +152,7 @@ class MultiPlatformObject : public ControllerFollower {
   }
 };
 
-COMPONENT(MultiPlatformObject, Component) {
+COMPONENT(MultiPlatformObject, ControllerFollower) {
   FIELD(standalone);
   FIELD(xboxOne);
   FIELD(ps4);

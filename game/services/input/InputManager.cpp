@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Platform.h"
@@ -230,8 +231,7 @@ std::string InputManager::GetInputElementIdentifier(const Controller& controller
 }
 
 static bool ContainsWord(std::string_view text, std::string_view word) {
-  const auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
-  return std::search(text.begin(), text.end(), word.begin(), word.end(), same) != text.end();
+  return ToLower(text).find(ToLower(word)) != std::string::npos;
 }
 
 bool InputManager::IsPlayStationControllerName(std::string_view name) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/object/Json.h"
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Platform.h"
@@ -79,12 +80,7 @@ int LocalizationManager::GetIndexOfLanguage(const Language& record) {
 
 // --- The texts of one language
 
-static std::string LowerCase(std::string text) {
-  for (char& letter : text) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-  return text;
-}
-
-static std::string FolderOf(const std::string& language) { return "languages/" + LowerCase(language) + "/"; }
+static std::string FolderOf(const std::string& language) { return "languages/" + ToLower(language) + "/"; }
 
 /// All the text in an element, also in elements within it.
 static std::string InnerText(const pugi::xml_node& element) {
@@ -212,7 +208,7 @@ void LocalizationManager::LoadSystemLanguage(bool overrideLanguage) {
   if (name == "ChineseSimplified") name = "Chinese";
   if (name == "ChineseTraditional") name = "Chinese_T";
   const Language* device = FindLanguage(
-      [&](const Language& language) { return LowerCase(language.name).starts_with(LowerCase(name)); });
+      [&](const Language& language) { return ToLower(language.name).starts_with(ToLower(name)); });
   if (device) SetCurrentLanguage(*device);
   if (HasLanguage()) {
     LoadLanguage(currentLanguage, true);
