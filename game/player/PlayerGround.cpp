@@ -15,6 +15,7 @@
 #include "game/rendering/shading/GlobalShadeTracker.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
+#include "game/player/states/PlayerStateInAir.h"
 
 namespace VesperinYsra {
 

@@ -289,7 +289,7 @@ void CameraZone_Static::MoveCameraToZone(float time) {
   camera.AssignFieldOfViewSmoothly(fieldOfView, time, transitionCurve);
   camera.RotateCamera(rotation, time, transitionCurve);
   if (setDepthOfField) camera.AssignDepthOfFieldSmoothly(focalSize, aperture, time, transitionCurve);
-  CallLater(time, &CameraZone::SetZoneActivated);
+  CallLater(time, &CameraZone_Static::SetZoneActivated);
 }
 
 void CameraZone_Static::CutCameraToZone() {
@@ -311,14 +311,14 @@ void CameraZone_Static::OnLateFrame() {
 
 void CameraZone_Static::OnDisabled() {
   // The camera outlives the level, and must not wait for its triggers.
-  CancelCalls(&CameraZone::SetZoneActivated);
+  CancelCalls(&CameraZone_Static::SetZoneActivated);
   zoneActivated = false;
   CameraInGame* camera = CameraInGame::Instance.Get();
   if (camera && camera->currentCameraZone.Get() == this && !camera->InAction()) camera->ActionDone();
 }
 
 void CameraZone_Static::DeactivateZone() {
-  CancelCalls(&CameraZone::SetZoneActivated);
+  CancelCalls(&CameraZone_Static::SetZoneActivated);
   zoneActivated = false;
   CameraInGame* camera = CameraInGame::Instance.Get();
   if (!camera) return;

@@ -176,7 +176,7 @@ Routine LocalSpriteShadeManager::UpdateValues(SpriteAnimatableGroup* group, int 
 }
 
 void LocalSpriteShadeManager::ClearAllVfxStacks() {
-  const auto managers = Instances;
+  const auto managers = *Instances;
   for (const auto& [scene, manager] : managers) {
     if (!manager) continue;
     const auto inEffect = manager->firedEvents;

@@ -170,7 +170,7 @@ void GraphicsManager::HideFullScreenImage() {
 
 Routine GraphicsManager::MoveVignette(float targetScale) {
   const float start = vignette->LocalScale().x;
-  co_await Tween(1 / vignetteMoveTime, Time::UnscaledClock(), [&](float progress) {  // the field is a speed
+  co_await Tween(1 / vignetteMoveTime, Time::UnscaledClock(), [&](float progress) {
     const float scale = SmoothStep(start, targetScale, progress);
     vignette->SetLocalScale({scale, scale, scale});
   });
