@@ -6,10 +6,10 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Window.h"
+#include "engine/math/Random.h"
 #include "engine/platform/Platform.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
-#include "engine/math/Random.h"
 
 using namespace VesperinYsra;
 

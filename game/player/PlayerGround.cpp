@@ -11,11 +11,11 @@
 #include "game/core/saves/MasterSaveData.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateInAir.h"
 #include "game/player/states/PlayerStateZuvi.h"
 #include "game/rendering/shading/GlobalShadeTracker.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
-#include "game/player/states/PlayerStateInAir.h"
 
 namespace VesperinYsra {
 

@@ -229,10 +229,13 @@ void Lifecycle::RunDelayedCalls() {
 }
 
 void Lifecycle::MarkDestroyed(SceneObject& root) {
-  EachBelow(root, [](SceneObject& object) {
-    object.destroyed = true;
-    for (auto& component : object.components) MarkDestroyed(*component);
-  });
+  root.destroyed = true;
+  for (auto& component : root.components) MarkDestroyed(*component);
+  // Helpers end before the children are marked, so that they can still take away what the object carries.
+  for (size_t i = 0; i < root.components.size(); ++i) root.components[i]->BecameDisabled();
+  for (Transform* child : std::vector(root.transform.children)) {
+    if (child->Parent() == &root.transform) MarkDestroyed(*child->object);
+  }
 }
 
 void Lifecycle::MarkDestroyed(Component& component) {

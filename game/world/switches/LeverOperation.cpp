@@ -90,7 +90,7 @@ void Lever::InstanceOnMovementLocked(Character&) {
 }
 
 void Lever::LosePlayer() {
-  if (!movingToPosition && IsActiveAndEnabled()) {
+  if (!movingToPosition && IsActiveAndEnabled() && !IsDestroyed()) {
     StopAllRoutines();
     SwingBack();
   }

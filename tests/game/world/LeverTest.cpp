@@ -222,3 +222,17 @@ Saved: SavedObject_Lever guid=levers levers=/Lever, /Second, /Asleep/Fourth
   EXPECT_EQ(The<Lever>("Second").leverAnimator->StateName(), "Lever_default_right");
   EXPECT_TRUE(log.empty()) << log.front();
 }
+
+TEST_F(LeverTest, AScriptThatWalksHerAwayTakesHerOffTheHandle) {
+  Begin(oneLever);
+  TakeTheHandle();
+  input.Push("Horizontal", 1);
+  Until([&] { return Animation() == "Ysra_pull_lever_middle"; });
+  ysra->MoveToTarget({2, 0, 0}, false);
+  Until([&] { return !ysra->AutoMovement(); });
+  EXPECT_NEAR(X(), 2, 0.1f);
+  input.LetGoOfAll();
+  ExpectFree("after the walk");
+  EXPECT_FALSE(IsOn("Lamp/Shine"));
+  EXPECT_EQ(lever->leverAnimator->StateName(), "Lever_default_left");
+}
