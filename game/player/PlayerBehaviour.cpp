@@ -127,7 +127,7 @@ COMPONENT(PlayerBehaviour, Character) {
 
 static const ContentRule<PlayerBehaviour> hasHerAnimations([](const PlayerBehaviour& self,
                                                               ContentReport& report) {
-  YsraAnimator::AllNames().Check(self.characterAnimator, report);
+  YsraAnimator::AllNames().Check(self.GetComponent<Animator>(), report);
 });
 
 static ContentRule<PlayerBehaviour> comesFirst([](const PlayerBehaviour& self, ContentReport& report) {
