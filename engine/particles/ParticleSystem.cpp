@@ -91,6 +91,7 @@ COMPONENT(ParticleSystem, Renderer) {
   FIELD(sprite);
   FIELD(stretch);
   FIELD(useCustom);
+  OPERATION(Play);
   STATE(IsPlaying);
   STATE(IsPaused);
 }

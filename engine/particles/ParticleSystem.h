@@ -136,6 +136,7 @@ class ParticleSystem : public Renderer {
   /// Goes on by some time at once.
   void Simulate(float seconds);
   float TimeInCycle() const { return time; }
+  void SetTimeInCycle(float seconds) { time = seconds; }
   /// All by this frame's time.
   static void StepAll();
 

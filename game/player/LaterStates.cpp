@@ -3,7 +3,6 @@
 #include "game/player/modifiers/PlayerStateModifier.h"
 #include "game/player/states/PlayerStateAttachedToDez.h"
 #include "game/player/states/PlayerStateCrawling.h"
-#include "game/player/states/PlayerStateZuvi.h"
 #include "game/traversal/bridges/PlayerStateOnBridge.h"
 #include "game/traversal/fences/FenceArea.h"
 #include "game/traversal/fences/PlayerStateOnFence.h"
@@ -16,7 +15,6 @@
 namespace VesperinYsra {
 
 COMPONENT(PlayerStateCrawling, IPlayerState) {}
-COMPONENT(PlayerStateZuvi, IPlayerState) {}
 COMPONENT(PlayerStateAttachedToDez, IPlayerState) {}
 COMPONENT(PlayerStateClimbing, IPlayerState) {}
 COMPONENT(PlayerStateClimbingStairs, IPlayerState) {}

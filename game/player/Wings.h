@@ -10,6 +10,10 @@ class Wings : public Component {
   bool hasWings = false;
   bool WingsEnabled = false;
   bool WingsActivated = false;  ///< jumps are theirs
+
+  // Not built yet.
+  void EnableWings() {}
+  void DisableWings() {}
 };
 
 }  // namespace VesperinYsra

@@ -11,6 +11,7 @@ namespace engine {
 COMPONENT(DepthOfField, Component) {
   FIELD(focalTransform);
   FIELD(focalSize);
+  FIELD(enabledOnPlatform);
   FIELD(aperture);
   FIELD(nearBlur);
   FIELD(highResolution);

@@ -11,6 +11,7 @@ class DepthOfField : public Component {
  public:
   Ref<Transform> focalTransform;  ///< what is in focus; without one, the plane where z is 0
   float focalSize = 4;            ///< depth that is sharp, in units
+  bool enabledOnPlatform = true;  ///< otherwise whoever switches it off for a while leaves it off
   float aperture = 0.5f;          ///< how soon the rest gets soft, 0 to 1
   bool nearBlur = true;           ///< also softens what is in front
   bool highResolution = false;

@@ -166,7 +166,7 @@ void SaveManager::SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bo
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   ProvisionalData::CheckpointData& data = slot->checkpointData();
   data.name = progressionEventName.empty() ? checkPoint.name : progressionEventName;
-  data.zuviAmount = player && player->zuvi ? int(player->zuvi->animaAmount) : 0;
+  data.zuviAmount = player && player->zuvi ? int(player->zuvi->AmountToSave()) : 0;
   data.currentScene = sceneName;
   data.currentLevelArea = spawningLevelArea;
   SaveProgression(sceneName, writeToDisk);

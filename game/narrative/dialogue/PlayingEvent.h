@@ -11,6 +11,10 @@ class PlayingEvent : public Interactable {};
 class PlayingDialogEvent : public PlayingEvent {
  public:
   bool lockSkipButton = false;  ///< it must be heard
+
+  // Not built yet.
+  void PauseVoiceOver() {}
+  void ResumeVoiceOver() {}
 };
 
 }  // namespace VesperinYsra

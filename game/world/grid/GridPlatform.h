@@ -8,6 +8,10 @@ namespace VesperinYsra::NPC::Platform {
 class GridPlatform : public Component {
  public:
   static inline Global<bool> IsActivated;  ///< one is under the player's control
+
+  // Not built yet.
+  void Activate(Ref<Transform> /*actuatorTransform*/) {}
+  void Deactivate() {}
 };
 
 }  // namespace VesperinYsra::NPC::Platform

@@ -4,10 +4,12 @@
 
 namespace VesperinYsra {
 
-/// The time of the world while anima vision slows everything else.
-class ZuviTimeManager {
+/// Game time without the time spent in anima vision. Waits count in the same steps, with WorldClock().
+class ZuviTimeManager : public Component {
  public:
-  float realWorldTime = 0;
+  float realWorldTime = 0;  ///< seconds
+
+  void OnFrame() override;
 };
 
 }  // namespace VesperinYsra

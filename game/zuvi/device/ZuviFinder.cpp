@@ -1,0 +1,228 @@
+#include "engine/audio/Sound.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/physics/Physics2D.h"
+#include "game/common/InputNames.h"
+#include "game/core/Clocks.h"
+#include "game/core/GameManager.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/scripting/EventAction.h"
+#include "game/services/input/InputManager.h"
+#include "game/zuvi/device/Zuvi.h"
+#include "game/zuvi/device/ZuviSounds.h"
+#include "game/zuvi/targets/IZuviTarget.h"
+
+// The finder: a point that stick or mouse move within the range, and that snaps onto targets.
+
+namespace VesperinYsra {
+
+namespace {
+constexpr auto gameplay = InputManager::InputType::Gameplay;
+constexpr float mousePickRadius = 0.2f;
+constexpr float fullPushSquared = 0.9f;  // only so strong a push is heard at the edge
+constexpr float edgeSoundInterval = 0.6f;
+constexpr float restAfterSnap = 0.05f;  // real seconds
+}  // namespace
+
+Zuvi::FinderInput Zuvi::ReadFinderInput() {
+  const InputManager& input = *InputManager::Instance;
+  const auto axes = [&](std::string_view x, std::string_view y) {
+    return Vector2(input.GetAxis(x, gameplay), input.GetAxis(y, gameplay));
+  };
+  const Vector2 stick = axes(InputNames::horizontal, InputNames::vertical);
+  const Vector2 mouse =
+      input.isUsingMouse ? axes(InputNames::zuviCursorHorizontal, InputNames::zuviCursorVertical) : Vector2();
+  return mouse.LengthSquared() > stick.LengthSquared() ? FinderInput{mouse, true} : FinderInput{stick, false};
+}
+
+bool Zuvi::UpdateFinder() {
+  ShowFinderCursor(true);
+  if (snapping.IsRunning()) return true;
+  if (!CanUseZuvi()) return false;
+
+  const FinderInput input = ReadFinderInput();
+  if (input.direction.LengthSquared() > 0) {
+    SteerFinder(input);
+  } else if (withinRangeTarget) {
+    StartSnapping(withinRangeTarget);
+  }
+
+  const InputManager& buttons = *InputManager::Instance;
+  if (!zuviTarget) {
+    if (buttons.GetButtonDown(InputNames::interact, gameplay)) StartSonar();
+  } else if (buttons.GetButtonDown(InputNames::instillDistill, gameplay)) {
+    StartTransfer(*zuviTarget);
+  }
+  return true;
+}
+
+// --- Steering
+
+void Zuvi::SteerFinder(const FinderInput& input) {
+  withinRangeTarget = nullptr;
+  snappedCollider = nullptr;
+  const ScanResult candidate = input.isMouse ? FindUnderMouse() : FindAlongStick(input.direction);
+  if (zuviTarget && zuviTarget != candidate.target) LeaveTarget();
+
+  Sound::SetParameter("rtpc_anima_cursor_velocity", input.direction.Length() * zuviTargetFinderSpeedAxis,
+                      PlayerBehaviour::Instance->object);
+  if (candidate.target && candidate.target != zuviTarget) {
+    StartSnapping(candidate.collider);
+  } else {
+    MoveFinder(input);
+  }
+}
+
+bool Zuvi::IsInRange(const ScanResult& found) const {
+  return found.collider && found.target &&
+         Distance(found.collider->Bounds().Center(), Vector2(zuviPosition->Position())) <= zuviRange;
+}
+
+Zuvi::ScanResult Zuvi::FindUnderMouse() const {
+  const Ref<Collider2D> under =
+      Physics2D::OverlapCircle(zuviTargetFinder->Position(), mousePickRadius, zuviTargetLayers);
+  const auto found = std::ranges::find(zuviScanResult, under, &ScanResult::collider);
+  return found != zuviScanResult.end() && IsInRange(*found) ? *found : ScanResult();
+}
+
+Zuvi::ScanResult Zuvi::FindAlongStick(Vector2 direction) {
+  const Vector2 finder = zuviTargetFinder->Position();
+  ScanResult nearest;
+  float nearestDistance = zuviTargetFinderMinSnappingDistance;
+  for (const ScanResult& found : zuviScanResult) {
+    if (!IsInRange(found)) continue;
+    const Vector2 way = found.collider->Bounds().Center() - finder;
+    const float distance = way.Length();
+    const bool isAhead = Dot(direction.Normalized(), way.Normalized()) > zuviTargetFinderSnapTolerance;
+    if (isAhead && distance < nearestDistance) {
+      nearest = found;
+      nearestDistance = distance;
+    } else if (distance < zuviTargetFinderWithinRangeDistance) {
+      withinRangeTarget = found.collider;
+    }
+  }
+  return nearest;
+}
+
+void Zuvi::MoveFinder(const FinderInput& input) {
+  const float speed = input.isMouse ? zuviTargetFinderSpeedMouse : zuviTargetFinderSpeedAxis;
+  const Vector3 finder = zuviTargetFinder->Position();
+  const Vector2 middle = zuviPosition->Position();
+  Vector2 offset = Vector2(finder) + input.direction * (Time::UnscaledDelta() * speed) - middle;
+
+  const bool isFullPush = input.direction.LengthSquared() >= fullPushSquared;
+  if (offset.Length() > zuviRange) {
+    offset = offset.Normalized() * zuviRange;
+    if (isFullPush) {
+      TouchEdge();
+      WentBeyondZuviRange(*this);
+    }
+  }
+  const Vector2 place = middle + offset;
+  if (isFullPush && !Rect{lowerLeftScreenPoint, upperRightScreenPoint}.Contains(place)) TouchEdge();
+  ClampTargetFinderPositionWithinScreen({place, finder.z});
+}
+
+void Zuvi::ClampTargetFinderPositionWithinScreen(Vector3 position) {
+  zuviTargetFinder->SetPosition(Vector3(Clamp(position.x, lowerLeftScreenPoint.x, upperRightScreenPoint.x),
+                                        Clamp(position.y, lowerLeftScreenPoint.y, upperRightScreenPoint.y),
+                                        position.z));
+}
+
+void Zuvi::TouchEdge() {
+  if (!touchedEdgeSound.IsRunning()) touchedEdgeSound = StartRoutine(PlayTouchedEdgeSound());
+}
+
+Routine Zuvi::PlayTouchedEdgeSound() {
+  PlaySound(ZuviSounds::touchEdge);
+  co_await Seconds(edgeSoundInterval, Time::RealClock());
+}
+
+void Zuvi::ReturnFinder() {
+  snappedCollider = nullptr;
+  zuviTargetFinder->SetPosition(zuviPosition->Position());
+}
+
+Routine Zuvi::MoveZuviTargetFinderBackToZuvi() {
+  snappedCollider = nullptr;
+  const Vector3 start = zuviTargetFinder->Position();
+  co_await Tween(initialZuviTargetFinderMoveTime, Time::UnscaledClock(), [&](float progress) {
+    zuviTargetFinder->SetPosition(Lerp(start, zuviPosition->Position(), progress));
+  });
+  ReturnFinder();
+  zuviTargetFinder->object->SetActive(false);
+  ShowFinderCursor(false);
+}
+
+// --- Snapping
+
+void Zuvi::StartSnapping(Ref<Collider2D> collider) {
+  withinRangeTarget = nullptr;
+  Restart(snapping, MoveToSnapTarget(collider));
+}
+
+Routine Zuvi::MoveToSnapTarget(Ref<Collider2D> snapTarget) {
+  const Ref<IZuviTarget> target = snapTarget->GetComponent<IZuviTarget>();
+  if (!target) co_return;
+  OnSnappingStart(*target);
+  const Vector3 start = zuviTargetFinder->Position();
+  const Vector3 end(snapTarget->Bounds().Center(), snapTarget->transform->Position().z);
+  co_await Tween(zuviTargetFinderSnapTime, FrozenUnscaledClock(), [&](float progress) {
+    zuviTargetFinder->SetPosition(Lerp(start, end, zuviTargetFinderSnapCurve.At(progress)));
+  });
+  if (!target) co_return;
+
+  snappedCollider = snapTarget;
+  zuviTarget = target;
+  target->OnHoverEnter();
+  using enum ZuviTargetState;
+  const ZuviTargetState can = target->GetZuviTargetState();
+  const bool amountIsWrong = animaAmount == AnimaAmount::Full
+                                 ? can == Distillable || can == DistillableWindUp
+                                 : can == Instillable || can == InstillableWindUp;
+  GameAction::ActivateAllGameActions(amountIsWrong ? actionsOnHoverEnterNonInteractable
+                                                   : actionsOnHoverEnterInteractable);
+  // The target's own actions may have ended the use.
+  if (!zuviTarget) co_return;
+  PlaySound(ZuviSounds::hover);
+  PlaySound(ZuviSounds::hoverLoop);
+
+  co_await Seconds(restAfterSnap, Time::RealClock());
+  if (zuviTarget && IsTransferHeld() && !GameManager::IsTimeFrozen()) StartTransfer(*zuviTarget);
+}
+
+void Zuvi::LeaveTarget() {
+  const Ref<IZuviTarget> left = zuviTarget;
+  OnSnappingExit(*left);
+  left->OnHoverExit();
+  GameAction::ActivateAllGameActions(actionsOnHoverExit);
+  StopSound(ZuviSounds::hoverLoop);
+  zuviTarget = nullptr;
+}
+
+// --- The sonar shows all targets for a moment
+
+void Zuvi::StartSonar() {
+  if (!sonar.IsRunning()) sonar = StartRoutine(Sonar());
+}
+
+Routine Zuvi::Sonar() {
+  for (const ScanResult& found : zuviScanResult) {
+    if (found.target) found.target->FormOutline(true);
+  }
+  co_await Seconds(sonarTime, Time::RealClock());
+  DisperseOtherOutlines();
+}
+
+void Zuvi::StopSonar() {
+  if (!sonar.IsRunning()) return;
+  sonar.Stop();
+  DisperseOtherOutlines();
+}
+
+void Zuvi::DisperseOtherOutlines() {
+  for (const ScanResult& found : zuviScanResult) {
+    if (found.target && found.target != zuviTarget) found.target->DisperseOutline(true);
+  }
+}
+
+}  // namespace VesperinYsra

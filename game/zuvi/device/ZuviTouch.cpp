@@ -1,0 +1,101 @@
+#include "engine/input/Input.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/render/Camera.h"
+#include "game/camera/CameraInGame.h"
+#include "game/core/Clocks.h"
+#include "game/npc/characters/StaticNPC.h"
+#include "game/scripting/EventAction.h"
+#include "game/zuvi/device/Zuvi.h"
+#include "game/zuvi/effects/AnimaParticle.h"
+#include "game/zuvi/targets/IZuviTarget.h"
+#include "game/zuvi/view/ZuviView.h"
+
+// With touch input there is no finder: a finger rests on the target for as long as a button would be held.
+
+namespace VesperinYsra {
+
+void Zuvi::UpdateTouch() {
+  // While she is locked the Zuvi's button is hidden, so nothing else could end anima vision.
+  if (state == ZuviState::Scanning && !CanUseZuvi()) return;
+  if (!IsTransferHeld()) return ReleaseTouch();
+  if (state != ZuviState::Scanning || touchIsAnswered || Input::Touches().empty()) return;
+
+  zuviTarget = nullptr;
+  if (const Ref<IZuviTarget> target = FindUnderFinger(Input::Touches().front().position)) {
+    TouchTarget(*target);
+  } else {
+    StartSonar();
+  }
+}
+
+void Zuvi::ReleaseTouch() {
+  touchIsAnswered = false;
+  if (zuviTarget && state > ZuviState::Scanning) {
+    StopTransfer(*zuviTarget);
+    if (state == ZuviState::Scanning) zuviTarget = nullptr;
+  } else {
+    StopDelayedStartTransfer();
+  }
+}
+
+Ref<IZuviTarget> Zuvi::FindUnderFinger(Vector2 screen) {
+  if (!CameraInGame::Instance) return nullptr;
+  const Camera& camera = *CameraInGame::Instance->cameraRef;
+  const auto fingerAt = [&](const Transform& depthOf) {
+    return camera.ScreenToWorld({screen, std::abs(camera.transform->Position().z - depthOf.Position().z)});
+  };
+  if (Distance(fingerAt(*zuviPosition), zuviPosition->Position()) > zuviRange) {
+    WentBeyondZuviRange(*this);
+    return nullptr;
+  }
+  for (const ScanResult& found : zuviScanResult) {
+    if (IsInRange(found) && found.collider->Contains(fingerAt(*found.collider->transform)))
+      return found.target;
+  }
+  return nullptr;
+}
+
+void Zuvi::TouchTarget(IZuviTarget& target) {
+  touchIsAnswered = true;
+  StopSonar();
+  zuviTarget = target;
+  const Ref<ZuviView> view = View();
+  const bool crystalShows = view && !view->zuviCover->IsActiveSelf();
+  if (!crystalShows || !target.TargetComponent().GetComponent<StaticNPC>()) return StartTransfer(target);
+
+  if (currentOnHoverTarget != &target) StopShowOnHoverMobile();
+  if (!currentShowOnHoverMobile.IsRunning())
+    currentShowOnHoverMobile = StartRoutine(ShowOnHoverMobile(target));
+  if (zuviTarget) currentDelayedTransfer = StartRoutine(DelayedStartTransfer(target));
+}
+
+// --- A person shows first what would happen
+
+Routine Zuvi::ShowOnHoverMobile(Ref<IZuviTarget> target) {
+  currentOnHoverTarget = target;
+  target->OnHoverEnter();
+  co_await WaitForSecondsFrozenUnscaled(displayOnHoverTime);
+  StopShowOnHoverMobile();
+}
+
+void Zuvi::StopShowOnHoverMobile() {
+  currentShowOnHoverMobile.Stop();
+  if (const Ref<IZuviTarget> target = std::exchange(currentOnHoverTarget, nullptr)) target->OnHoverExit();
+}
+
+Routine Zuvi::DelayedStartTransfer(Ref<IZuviTarget> target) {
+  if (animaRing) animaRing->SetPosition(MiddleOf(target->GetTransferPoint()));
+  GameAction::ActivateAllGameActions(actionsOnWindUpStart);
+  co_await WaitForSecondsFrozenUnscaled(delayedHollowkinTransferTime);
+  currentDelayedTransfer = {};
+  GameAction::ActivateAllGameActions(actionsOnWindUpInterrupt);
+  if (target) StartTransfer(*target);
+}
+
+void Zuvi::StopDelayedStartTransfer() {
+  if (!currentDelayedTransfer.IsRunning()) return;
+  currentDelayedTransfer.Stop();
+  GameAction::ActivateAllGameActions(actionsOnWindUpInterrupt);
+}
+
+}  // namespace VesperinYsra

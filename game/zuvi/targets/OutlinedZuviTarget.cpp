@@ -1,0 +1,129 @@
+#include "game/zuvi/targets/OutlinedZuviTarget.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/MeshRenderer.h"
+#include "game/core/GameManager.h"
+
+namespace VesperinYsra {
+
+COMPONENT(OutlinedZuviTarget, GameAction) {
+  FIELD(outlineParticles);
+  FIELD(outlineColor);
+  FIELD(expandMultiplier);
+  FIELD(expandTime);
+  FIELD(shrinkTime);
+  FIELD(formTime);
+  FIELD(dispersionTime);
+}
+
+namespace {
+constexpr float expandedRate = 150, normalRate = 50;  // particles a second
+
+float Stepped(float progress, float target, float time) {
+  return MoveTowards(progress, target, Progress(GameManager::FrozenUnscaledDeltaTime(), time));
+}
+}  // namespace
+
+void OutlinedZuviTarget::OnCreated() {
+  GameAction::OnCreated();
+  if (!outlineParticles) return;
+  defaultScale = outlineParticles->shape.mesh->transform->LocalScale();
+  defaultOutlineStartColor = outlineParticles->main.startColor;
+}
+
+void OutlinedZuviTarget::SetShapeScale(float factor) {
+  outlineParticles->shape.mesh->transform->SetLocalScale(defaultScale * factor);
+}
+
+void OutlinedZuviTarget::ClearOutline() {
+  if (!outlineParticles) return;
+  SetShapeScale(0);
+  outlineParticles->Clear();
+}
+
+// --- The finder comes and goes
+
+void OutlinedZuviTarget::OnZuviSnappingStart(IZuviTarget& snapTarget) {
+  if (snapTarget.InstanceID() != InstanceID()) return DisperseOutline(false);
+  StartExpandingShape();
+  FormOutline(false);
+}
+
+void OutlinedZuviTarget::OnZuviSnappingExit(IZuviTarget& snapTarget) {
+  if (snapTarget.InstanceID() != InstanceID()) return;
+  StartShrinkingShape();
+  DisperseOutline(false);
+}
+
+void OutlinedZuviTarget::StartExpandingShape() {
+  if (!outlineParticles || !object->IsActiveInHierarchy()) return;
+  StopShrinkingShape();
+  outlineParticles->main.startColor = outlineColor;
+  outlineParticles->emission.rate = expandedRate;
+  Restart(expandRoutine, ScaleShape(1, expandTime));
+}
+
+void OutlinedZuviTarget::StartShrinkingShape() {
+  if (!outlineParticles || !object->IsActiveInHierarchy()) return;
+  StopExpandingShape();
+  outlineParticles->main.startColor = defaultOutlineStartColor;
+  outlineParticles->emission.rate = normalRate;
+  Restart(shrinkRoutine, ScaleShape(0, shrinkTime));
+}
+
+Routine OutlinedZuviTarget::ScaleShape(float target, float time) {
+  while (true) {
+    SetShapeScale(Lerp(1, expandMultiplier, particleShapeScaleProgress));
+    if (particleShapeScaleProgress == target) co_return;
+    particleShapeScaleProgress = Stepped(particleShapeScaleProgress, target, time);
+    co_await NextFrame();
+  }
+}
+
+// --- It forms and disperses
+
+void OutlinedZuviTarget::SetSwirling(bool on) {
+  outlineParticles->noise.enabled = on;
+  outlineParticles->velocityOverLifetime.enabled = on;
+}
+
+void OutlinedZuviTarget::FormOutline(bool) {
+  if (!outlineParticles || !object->IsActiveInHierarchy()) return;
+  StopDispersingOutline();
+  Restart(formOutlineRoutine, Form());
+}
+
+void OutlinedZuviTarget::DisperseOutline(bool suckParticles) {
+  StopFormingOutline();
+  if (!outlineParticles || !object->IsActiveInHierarchy()) return;
+  Restart(dispersionOutlineRoutine, Disperse(suckParticles));
+}
+
+Routine OutlinedZuviTarget::Form() {
+  outlineParticles->Play();
+  SetSwirling(true);
+  while (outlineDispersionProgress > 0) {
+    SetShapeScale(1 - outlineDispersionProgress);
+    outlineParticles->noise.strength = outlineDispersionProgress;
+    outlineDispersionProgress = Stepped(outlineDispersionProgress, 0, formTime);
+    co_await NextFrame();
+  }
+  SetShapeScale(1);
+  SetSwirling(false);
+}
+
+Routine OutlinedZuviTarget::Disperse(bool suckParticles) {
+  SetSwirling(true);
+  while (outlineDispersionProgress < 1) {
+    if (suckParticles) SetShapeScale(1 - outlineDispersionProgress);
+    outlineParticles->noise.strength = outlineDispersionProgress;
+    outlineDispersionProgress = Stepped(outlineDispersionProgress, 1, dispersionTime);
+    co_await NextFrame();
+  }
+  outlineParticles->Stop();
+  if (suckParticles) SetShapeScale(0);
+  SetSwirling(false);
+}
+
+}  // namespace VesperinYsra
