@@ -2,4 +2,4 @@
 include SpriteExtras
 property float _AdditiveDegree 2
 pass add
-vec4 Paint() { return vec4(Fogged(InItsWorld(Corrected(MainTexture(uv))), _FogStrength).rgb * _AdditiveDegree * 0.5, 0.0); }
+vec4 Paint() { return vec4(Fogged(InItsWorld(Corrected(MainTexture(uv)))).rgb * _AdditiveDegree * 0.5, 0.0); }

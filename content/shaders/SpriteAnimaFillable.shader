@@ -13,5 +13,5 @@ vec4 Paint() {
   vec4 c = Corrected(MainTexture(uv));
   float filled = _FillAmount <= 0.0 ? 0.0 : 1.0 - smoothstep(_FillAmount - 0.02, _FillAmount + 0.001, way.r * 0.98);
   vec3 empty = Lighted(vec4(vec3(Brightness(c.rgb)), c.a)).rgb;
-  return Fogged(vec4(mix(empty, Hinted(c).rgb * max(_FlickerStrength, 1.0), filled), c.a), _FogStrength);
+  return Fogged(vec4(mix(empty, Hinted(c).rgb * max(_FlickerStrength, 1.0), filled), c.a));
 }

@@ -25,5 +25,5 @@ vec4 Hinted(vec4 c) {
 pass alpha
 vec4 Paint() {
   vec4 c = Corrected(MainTexture(uv));
-  return Fogged(Hinted(SECOND ? c : Lighted(c)), _FogStrength);
+  return Fogged(Hinted(SECOND ? c : Lighted(c)));
 }

@@ -17,5 +17,5 @@ vec4 Paint() {
     vec3 from = normalize(vec3(way.xy, max(0.2, _LightParams.y)));
     light += _LightColors[i].rgb * near * near * max(dot(normal, from), 0.0) * _LightParams.x * 1.4;
   }
-  return Fogged(InItsWorld(vec4(c.rgb * light, c.a)), _FogStrength);
+  return Fogged(InItsWorld(vec4(c.rgb * light, c.a)));
 }

@@ -8,5 +8,5 @@ vec4 Paint() {
   float bright = max(max(lamps.r, lamps.g), lamps.b);
   float steps = 1.0 + _AttenuationStrength;
   if (bright > 0.001) lamps *= floor(bright * steps + 0.5) / steps / bright;
-  return Fogged(InItsWorld(vec4(c.rgb * (_Ambient.rgb + lamps), c.a)), _FogStrength);
+  return Fogged(InItsWorld(vec4(c.rgb * (_Ambient.rgb + lamps), c.a)));
 }

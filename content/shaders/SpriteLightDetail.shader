@@ -18,5 +18,5 @@ vec4 Paint() {
   vec3 lamps = Light(place) - _Ambient.rgb;
   float seen = clamp(Brightness(lamps) * _LightExposure * _DetailParams.w * 0.1, 0.0, 1.0);
   seen *= mix(1.0, texture(_Noise, at + _Time.x * 0.02).r, clamp(_DetailParams.x, 0.0, 1.0));
-  return Fogged(InItsWorld(vec4(c.rgb * Light(place) + detail.rgb * detail.a * seen * c.a, c.a)), _FogStrength);
+  return Fogged(InItsWorld(vec4(c.rgb * Light(place) + detail.rgb * detail.a * seen * c.a, c.a)));
 }

@@ -40,6 +40,7 @@ class Figure : public SpriteRenderer {
   Vector3 LeftHand() const { return PlaceOf(Bone::HandL); }
 
   Bounds GetBounds() const override;
+  bool CanBeCut() const override { return false; }
   void Draw(DrawList& list, const Camera& camera) override;
 
   Figure();

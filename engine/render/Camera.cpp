@@ -6,7 +6,10 @@
 
 #include "engine/render/Screen.h"
 #include "engine/render/internal/AllRenderers.h"
+#include "engine/render/effects/ImageEffect.h"
 #include "engine/render/internal/GraphicsDevice.h"
+#include "engine/render/internal/OcclusionGrid.h"
+#include "engine/render/internal/VisibleLights.h"
 
 namespace engine {
 
@@ -157,6 +160,17 @@ void Camera::Sort(std::vector<Item>& items, std::vector<Item>& other) {
   }
 }
 
+View Camera::GetView(float pixelHeight) const {
+  const Sight sight = GetSight();
+  const Matrix projection =
+      isOrthographic ? Matrix::Orthographic(-sight.wide, sight.wide, -sight.high, sight.high, nearPlane, farPlane)
+                     : Matrix::Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
+  return {projection * Matrix::Placed({}, transform->Rotation().Inverse(), {1, 1, 1}),
+          sight.eye,
+          {sight.forward.x, sight.forward.y, sight.forward.z, -focus.distance},
+          {focus.sharpDepth, focus.softening, focus.softensNear ? 1.0f : 0.0f, focus.blur * pixelHeight}};
+}
+
 void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
   AllRenderers::FindSeenBy(*this, seen);
   for (const Ref<Renderer>& renderer : seen)
@@ -169,6 +183,7 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
   if (!gpu::Context()) return;
 
   Sight sight = GetSight();
+  const bool cuts = cutsSprites && !gpu::SkipDrawing::IsOn();
   items.clear();
   for (const Ref<Renderer>& renderer : seen) {
     Renderer* each = renderer.Get();
@@ -176,9 +191,17 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
     uint64_t layer = uint64_t(AllRenderers::LayerNumber(*each)) & 255;
     uint64_t order = uint64_t(std::clamp(each->sortingOrder, -0x7FFFFF, 0x7FFFFF) + 0x800000);
     float distance = Dot(each->transform->World().Position() - sight.eye, sight.forward);
-    items.push_back({layer << 56 | order << 32 | DepthKey(distance), each});
+    items.push_back({layer << 56 | order << 32 | DepthKey(distance), each, cuts && each->CanBeCut()});
   }
   Sort(items, sorted);
+
+  const VisibleLights lights(sight);
+  View view = GetView(pixels.Height());
+  view.lights = &lights;
+  if (!grid) grid = std::make_shared<OcclusionGrid>();
+  grid->Begin(view, pixels.Size());
+  for (auto item = items.rbegin(); item != items.rend(); ++item)
+    if (item->isCut) item->isCut = item->renderer->Cut(*grid, secondVariant);
 
   DrawList list(secondVariant);
   for (size_t i = 0; i < items.size(); ++i) {
@@ -191,17 +214,21 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
       const char* soon = reinterpret_cast<const char*>(&items[i + 6].renderer->transform->World());
       __builtin_prefetch(soon), __builtin_prefetch(soon + 64);
     }
+    if (lights.count > 0) list.UseLights(lights.Reaching(items[i].renderer->GetBounds()), items[i].isCut);
     items[i].renderer->Draw(list, *this);
   }
-  Matrix projection = isOrthographic ? Matrix::Orthographic(-sight.wide, sight.wide, -sight.high, sight.high,
-                                                            nearPlane, farPlane)
-                                     : Matrix::Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
-  View view{projection * Matrix::Placed({}, transform->Rotation().Inverse(), {1, 1, 1}), sight.eye};
-  if (depthTo != depthFrom) {
-    Vector3 plane = sight.forward / (depthTo - depthFrom);
-    view.depth = {plane.x, plane.y, plane.z, -Dot(plane, sight.eye) - depthFrom / (depthTo - depthFrom)};
-  }
   list.Draw(view, picture, pixels);
+}
+
+void Camera::ApplyEffects(RenderTexture& picture) {
+  NotifyComponents(*object, Callback::Picture, "OnPicture", true, [&](Component& component) {
+    const auto* effect = dynamic_cast<const ImageEffect*>(&component);
+    if (effect && effect->IsIdle()) return;
+    if (effect && effect->WorksInPlace()) return component.OnPicture(picture, picture);
+    TemporaryTexture result(picture.Width(), picture.Height(), picture.GetFormat());
+    component.OnPicture(picture, result);
+    picture.SwapContent(result);
+  });
 }
 
 void Camera::Draw() {
@@ -215,40 +242,23 @@ void Camera::Draw() {
   const gpu::SkipDrawing skip(gpu::SkipDrawing::IsOn() && !target);
   RenderTexture& whole = Target();
   Rect pixels = PixelArea();
-  std::vector<Ref<Component>> effects;
-  for (const auto& component : object->Components())
-    if (Has(*component->type, Callback::Picture) && component->IsActiveAndEnabled())
-      effects.push_back(component.get());
-  if (effects.empty()) {
+  const bool hasEffects =
+      std::ranges::any_of(object->Components(), [](const auto& each) { return Has(*each->type, Callback::Picture); });
+  if (!hasEffects || pixels.Size() == whole.Size()) {
     DrawInto(whole, pixels);
+    ApplyEffects(whole);
   } else {
-    int width = PixelWidth(), height = PixelHeight();
-    if (!unprocessed) unprocessed = std::make_unique<RenderTexture>(width, height);
-    unprocessed->Resize(width, height);
-    unprocessed->NeedDepthPicture(depthFrom != depthTo);
-    if (clearing == Clearing::Nothing) unprocessed->Draw(whole, {-pixels.min, whole.Size() - pixels.min});
-    DrawInto(*unprocessed, {{0, 0}, pixels.Size()});
-    TemporaryTexture from(width, height), to(width, height);
-    RenderTexture* current = unprocessed.get();
-    for (const Ref<Component>& effect : effects) {
-      if (!effect) continue;
-      try {
-        effect->OnPicture(*current, *to);
-      } catch (...) {
-        detail::ReportCallbackError(effect.Get(), "OnPicture");
-        continue;
-      }
-      std::swap(from, to);
-      current = &*from;
-    }
+    // Effects work on whole textures.
+    TemporaryTexture part(PixelWidth(), PixelHeight());
     static const Material copy("Copy");
-    whole.Draw(*current, pixels, &copy);
+    if (clearing == Clearing::Nothing) part->Draw(whole, {-pixels.min, whole.Size() - pixels.min}, &copy);
+    DrawInto(part, {{0, 0}, pixels.Size()});
+    ApplyEffects(part);
+    whole.Draw(*part, pixels, &copy);
   }
   NotifyComponents(*object, Callback::AfterDrawing, "OnAfterDrawing", object->IsActiveInHierarchy(),
                    [](Component& component) { component.OnAfterDrawing(); });
   isDrawing = false;
 }
-
-const Texture* Camera::DepthPicture() const { return unprocessed ? unprocessed->DepthPicture() : nullptr; }
 
 }  // namespace engine

@@ -5,7 +5,9 @@
 
 namespace engine {
 
+class OcclusionGrid;
 class Renderer;
+struct View;
 
 /// What can be seen from a place.
 struct Sight {
@@ -37,8 +39,16 @@ class Camera : public Component {
   Rect area{{0, 0}, {1, 1}};   ///< the part of its target that it fills
   Ref<RenderTexture> target;   ///< the screen's picture where there is none
   bool secondVariant = false;  ///< draws every material in its second variant
-  /// Distances between which a picture of depths is drawn for the image effects; none where they are equal.
-  float depthFrom = 0, depthTo = 0;
+  /// What lies out of focus is drawn from smaller mip maps. DepthOfField sets it.
+  struct Focus {
+    float distance = 0;
+    float sharpDepth = 0;  ///< to either side of it
+    float softening = 0;   ///< by the unit beyond that; 1 is as soft as it gets
+    bool softensNear = true;
+    float blur = 0;  ///< of the softest, as a part of the picture's height
+  } focus;
+  /// Leaves out the clear and the hidden parts of large sprites. The picture is the same without.
+  bool cutsSprites = true;
 
   /// The first active one whose object has the tag "MainCamera".
   static Ref<Camera> Main();
@@ -60,8 +70,6 @@ class Camera : public Component {
   /// The size of what it shows at a distance.
   Vector2 ViewSize(float distance) const;
   Sight GetSight() const;
-  /// While image effects run: how far everything in the picture is, 0 at depthFrom, 1 at depthTo.
-  const Texture* DepthPicture() const;
 
   /// Draws now, into its target. Works on inactive cameras too.
   void Draw();
@@ -75,18 +83,21 @@ class Camera : public Component {
   struct Item {
     uint64_t key;
     Renderer* renderer;
+    bool isCut;  ///< at first: it can be
   };
   static void Sort(std::vector<Item>& items, std::vector<Item>& other);
   RenderTexture& Target() const;
   Rect PixelArea() const;
+  View GetView(float pixelHeight) const;
   void DrawInto(RenderTexture& picture, const Rect& pixels);
+  void ApplyEffects(RenderTexture& picture);
 
   float ownAspect = 0;
   std::vector<Ref<Renderer>> seen;
   std::vector<Item> items, sorted;
   bool isDrawing = false;
-  int numberInFrame = -1;                      ///< between the decision who sees what and its drawing
-  std::unique_ptr<RenderTexture> unprocessed;  ///< what image effects begin with
+  int numberInFrame = -1;  ///< between the decision who sees what and its drawing
+  std::shared_ptr<OcclusionGrid> grid;
 };
 
 }  // namespace engine

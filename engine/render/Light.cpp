@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/render/internal/VisibleLights.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -12,45 +13,41 @@ COMPONENT(Light, Component) {
   FIELD(range);
 }
 
+COMPONENT(LightRoom, Component) { FIELD(area); }
+
 namespace {
 
 std::vector<Light*> lights;
+std::vector<LightRoom*> rooms;
 Color ambient = Color::White();
 AtStage forget(Stage::Reset, [] {
   ambient = Color::White();
-  Light::mostInPicture = 8;
+  Light::mostInPicture = VisibleLights::most;
 });
 
 }  // namespace
 
-int Light::mostInPicture = 8;
+int Light::mostInPicture = VisibleLights::most;
 
 Color Light::Ambient() { return ambient; }
 void Light::SetAmbient(Color color) { ambient = color; }
 
+const std::vector<Light*>& Light::All() { return lights; }
 void Light::OnEnabled() { lights.push_back(this); }
 void Light::OnDisabled() { std::erase(lights, this); }
 
-int Light::Strongest(Vector3 around, Vector4* places, Vector4* colors) {
-  struct Candidate {
-    float away;
-    const Light* light;
-  };
-  std::vector<Candidate> candidates;
-  for (const Light* light : lights)
-    if (light->intensity > 0 && light->range > 0)
-      candidates.push_back(
-          {Distance(Vector2(light->transform->Position()), Vector2(around)) - light->range, light});
-  std::ranges::sort(candidates, {}, &Candidate::away);
-  int count = std::min(int(candidates.size()), std::clamp(mostInPicture, 0, 8));
-  for (int i = 0; i < count; ++i) {
-    const Light& light = *candidates[size_t(i)].light;
-    Vector3 at = light.transform->Position();
-    places[i] = {at.x, at.y, at.z, 1 / (light.range * light.range)};
-    colors[i] = {light.color.r * light.intensity, light.color.g * light.intensity,
-                 light.color.b * light.intensity, 1};
+void LightRoom::OnEnabled() { rooms.push_back(this); }
+void LightRoom::OnDisabled() { std::erase(rooms, this); }
+
+Rect LightRoom::Around(Vector2 place) {
+  constexpr float everywhere = 1e6f;
+  Rect smallest{{-everywhere, -everywhere}, {everywhere, everywhere}};
+  for (const LightRoom* room : rooms) {
+    const Transform& at = *room->transform;
+    const Rect rect = Rect::OfCorners(at.ToWorld(room->area.min), at.ToWorld(room->area.max));
+    if (rect.Contains(place) && rect.Width() * rect.Height() < smallest.Width() * smallest.Height()) smallest = rect;
   }
-  return count;
+  return smallest;
 }
 
 }  // namespace engine

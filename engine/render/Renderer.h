@@ -37,6 +37,10 @@ class Renderer : public Component {
 
   /// Whether a component beside it wants to know of each drawing (OnWillDraw).
   bool IsWatched();
+  /// Whether it wants Cut to be called.
+  virtual bool CanBeCut() const { return false; }
+  /// Called front to back before they draw: finds the part of it that is seen. False when it stays whole.
+  virtual bool Cut(class OcclusionGrid& /*grid*/, bool /*secondVariant*/) { return false; }
   /// Adds its triangles.
   virtual void Draw(DrawList& list, const class Camera& camera) = 0;
 

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/Event.h"
 #include "engine/render/Camera.h"
+#include "engine/render/DrawCost.h"
 #include "engine/render/PropertyBlock.h"
 #include "engine/render/internal/AllRenderers.h"
 #include "engine/render/internal/DrawList.h"
@@ -40,6 +41,7 @@ bool isWatched = true;
 void DrawFrame() {
   const gpu::SkipDrawing skip(!isWatched);
   DrawList::ForgetCalls();
+  DrawCost::BeginFrame();
   GlobalShading::SetVector(
       "_Time", {float(std::fmod(Time::Now(), 3600)), float(std::fmod(Time::UnscaledNow(), 3600))});
   GlobalShading::SetVector("_ScreenSize", {float(Screen::Width()), float(Screen::Height())});
@@ -60,6 +62,7 @@ void DrawFrame() {
   }
   if (gpu::Context() && isWatched) {
     Screen::Current().CopyToWindow(Screen::AreaInWindow());
+    DrawCost::AddPixels(double(Screen::Width()) * Screen::Height());
     Window::Present();
   }
 }
@@ -111,6 +114,7 @@ RenderTexture& Screen::Current() {
   return picture;
 }
 
+bool Screen::IsWatched() { return isWatched; }
 void Screen::SetWatched(bool watched) { isWatched = watched; }
 
 void Screen::Capture(const std::string& path, int factor) {

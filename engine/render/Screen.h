@@ -24,6 +24,7 @@ class Screen {
   /// While nobody looks, everything happens as always, but the screen's picture is not drawn. For plays,
   /// which look at few frames.
   static void SetWatched(bool watched);
+  static bool IsWatched();
 
   /// All of the last frame, and what is being drawn into now.
   static RenderTexture& Current();

@@ -8,6 +8,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/render/Material.h"
+#include "engine/render/internal/Coverage.h"
 #include "engine/render/internal/DrawList.h"
 #include "engine/render/internal/GraphicsDevice.h"
 #include "engine/render/internal/ImageFile.h"
@@ -39,6 +40,8 @@ void Texture::Need() const {
   if (HasFile()) {
     ImageFile image = ImageFile::Read(path);
     if (image.texels.empty()) Log::Error("there is no picture " + path, this);
+    if (!coverage && !image.texels.empty())
+      coverage = std::make_shared<Coverage>(image.texels, image.width, image.height);
     width = image.width, height = image.height;
     texels = std::move(image.texels);
     if (path.starts_with("textures/tiling/")) const_cast<Texture*>(this)->wrap = Wrap::Repeat;
@@ -180,7 +183,7 @@ void RenderTexture::MakeOnCard() const {
   card = gpu::MakeTexture();
   gpu::FillTexture(card, width, height, format == Format::Half ? gpu::Format::Half : gpu::Format::Color,
                    nullptr, filter == Filter::Smooth, wrap == Wrap::Repeat, false);
-  target = gpu::MakeTarget(card, depthPicture ? depthPicture->OnCard() : 0);
+  target = gpu::MakeTarget(card);
   gpu::UseTarget(target, {});
   gpu::Clear(Color::Clear(), false);
 }
@@ -193,7 +196,6 @@ unsigned RenderTexture::OnCard() const {
 void RenderTexture::Resize(int newWidth, int newHeight) {
   if (newWidth == width && newHeight == height) return;
   width = std::max(1, newWidth), height = std::max(1, newHeight);
-  if (depthPicture) depthPicture->Resize(width, height);
   isChanged = true;
 }
 
@@ -207,10 +209,12 @@ void RenderTexture::NeedDepthBuffer() const {
   if (!depth) depth = gpu::AddDepth(target, width, height);
 }
 
-void RenderTexture::NeedDepthPicture(bool needed) {
-  if (needed == (depthPicture != nullptr)) return;
-  depthPicture = needed ? std::make_unique<Texture>(width, height) : nullptr;
-  isChanged = true;
+void RenderTexture::SwapContent(RenderTexture& other) {
+  MakeOnCard();
+  other.MakeOnCard();
+  std::swap(card, other.card);
+  std::swap(target, other.target);
+  std::swap(depth, other.depth);
 }
 
 void RenderTexture::Clear(Color color) { Clear(color, {{0, 0}, Size()}); }
@@ -236,7 +240,7 @@ void RenderTexture::Draw(const Texture& source, Rect part, const Material* mater
   run.vertices[1] = {{corners.min.x, corners.max.y}, {0, 1}, {}, run.values};
   run.vertices[2] = {corners.max, {1, 1}, {}, run.values};
   run.vertices[3] = {{corners.max.x, corners.min.y}, {1, 0}, {}, run.values};
-  list.Draw({.isLit = false}, *this, {{0, 0}, size}, pass);
+  list.Draw({}, *this, {{0, 0}, size}, pass);
 }
 
 void RenderTexture::CopyFrom(const Texture& source, const Material* material, int pass) {
@@ -251,19 +255,36 @@ std::span<const Color32> RenderTexture::Texels() const {
   return texels;
 }
 
-static std::vector<std::unique_ptr<RenderTexture>>& FreeTextures() {
-  static std::vector<std::unique_ptr<RenderTexture>> free;
+namespace {
+
+struct FreeTexture {
+  std::unique_ptr<RenderTexture> texture;
+  int idleFrames = 0;
+};
+std::vector<FreeTexture>& FreeTextures() {
+  static std::vector<FreeTexture> free;
   return free;
 }
 
+// An effect that has ended gives its memory back.
+AtStage dropIdle(Stage::EndOfFrame, [] {
+  constexpr int mostIdleFrames = 300;
+  for (FreeTexture& free : FreeTextures()) ++free.idleFrames;
+  std::erase_if(FreeTextures(), [](const FreeTexture& free) { return free.idleFrames > mostIdleFrames; });
+});
+
+}  // namespace
+
 TemporaryTexture::TemporaryTexture(int width, int height, RenderTexture::Format format) {
   auto& free = FreeTextures();
-  for (auto& candidate : free) {
-    if (candidate->Width() != std::max(1, width) || candidate->Height() != std::max(1, height) ||
-        candidate->GetFormat() != format)
+  // The one given back last, so that those which are not needed grow old.
+  for (size_t i = free.size(); i-- > 0;) {
+    const RenderTexture& candidate = *free[i].texture;
+    if (candidate.Width() != std::max(1, width) || candidate.Height() != std::max(1, height) ||
+        candidate.GetFormat() != format)
       continue;
-    texture = std::move(candidate);
-    free.erase(free.begin() + (&candidate - free.data()));
+    texture = std::move(free[i].texture);
+    free.erase(free.begin() + ptrdiff_t(i));
     return;
   }
   texture = std::make_unique<RenderTexture>(width, height, format);
@@ -279,7 +300,7 @@ TemporaryTexture::~TemporaryTexture() {
   if (!texture) return;
   auto& free = FreeTextures();
   if (free.size() == most) free.erase(free.begin());
-  free.push_back(std::move(texture));
+  free.push_back({std::move(texture)});
 }
 
 }  // namespace engine

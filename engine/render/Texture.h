@@ -13,6 +13,7 @@
 
 namespace engine {
 
+class Coverage;
 class Material;
 
 /// A colour as textures and vertices hold it, 0 to 255.
@@ -68,6 +69,9 @@ class Texture : public Asset {
   /// Its name on the graphics card, up to date. 0 in runs that draw nothing.
   virtual unsigned OnCard() const;
 
+  /// Where it is clear and opaque; known for files that were read and not written.
+  const Coverage* GetCoverage() const { return isWritten ? nullptr : coverage.get(); }
+
   void ReadAhead() override;
   void Unload() override;
   /// Brings some more of a texture that was read ahead onto the card; false when it is all there.
@@ -80,6 +84,7 @@ class Texture : public Asset {
 
   mutable int width = 0, height = 0;
   mutable std::vector<Color32> texels;  ///< empty where the card or the file has them
+  mutable std::shared_ptr<const Coverage> coverage;
   mutable std::mutex reading;           ///< the file may be read ahead
   mutable bool isChanged = true;        ///< since it was brought onto the card
   bool isWritten = false;               ///< it differs from its file
@@ -113,16 +118,14 @@ class RenderTexture : public Texture {
   void Use(const Rect& area) const;
   void NeedDepthBuffer() const;
   void CopyToWindow(const Rect& area) const;
-  /// How far everything is, drawn beside the colours: 0 near, 1 far. Null until it is asked for.
-  const Texture* DepthPicture() const { return depthPicture.get(); }
-  void NeedDepthPicture(bool needed);
+  /// Exchanges its texels with those of another of the same size and format, without copying.
+  void SwapContent(RenderTexture& other);
 
  private:
   void MakeOnCard() const;
   void Release() const;
 
   Format format;
-  std::unique_ptr<Texture> depthPicture;
   mutable unsigned target = 0, depth = 0;
 };
 

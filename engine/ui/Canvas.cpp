@@ -232,7 +232,7 @@ void Canvas::PaintScreen(RenderTexture& picture) {
   }
   const Vector2 size = picture.Size();
   constexpr float reach = 10000;  // parts may lie before and behind one another
-  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -reach, reach), .isLit = false},
+  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -reach, reach)},
             picture, {{0, 0}, size});
 }
 

@@ -109,7 +109,7 @@ void Draw(RenderTexture& picture) {
       }
     }
   }
-  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -1, 1), .isLit = false}, picture,
+  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -1, 1)}, picture,
             {{0, 0}, size});
 }
 

@@ -30,6 +30,13 @@ vec4 Paint() {
 )"),
                               0);
 
+bool ColorCurves::IsIdle() const {
+  static const Curve straight = Curve::Linear(0, 0, 1, 1);
+  constexpr float unseen = 0.002f;  // less than one step of a colour
+  return std::abs(gamma) < unseen && contrast == 0 && brightness == 0 && saturation == 1 && red == straight &&
+         green == straight && blue == straight;
+}
+
 void ColorCurves::OnPicture(RenderTexture& from, RenderTexture& to) {
   const Curve* curves[] = {&red, &green, &blue};
   if (inTable[0] != red || inTable[1] != green || inTable[2] != blue) {

@@ -1,9 +1,13 @@
 #include "engine/render/internal/DrawList.h"
 
+#include <bit>
 #include <cstdlib>
 #include <cstring>
 
+#include "engine/render/DrawCost.h"
 #include "engine/render/Light.h"
+#include "engine/render/internal/ConvexPolygon.h"
+#include "engine/render/internal/VisibleLights.h"
 #include "engine/render/Material.h"
 #include "engine/render/internal/GraphicsDevice.h"
 #include "engine/render/internal/Shader.h"
@@ -13,6 +17,27 @@ namespace engine {
 namespace {
 
 int calls = 0;
+
+/// Choosing among several textures is paid for in each pixel. That is cheaper than a call only for small pictures.
+bool CanShareCall(const Texture& texture) {
+  constexpr int mostTexels = 128 * 128;
+  return texture.Width() * texture.Height() <= mostTexels;
+}
+
+/// Gives a program those of a view's lights that a mask names; the rest of its slots stay dark.
+void SetLights(const Shader::Program& program, const VisibleLights* lights, uint32_t mask) {
+  constexpr int slots = VisibleLights::mostOnSurface;
+  Vector4 places[slots] = {}, colors[slots] = {}, rooms[slots] = {};
+  int count = 0;
+  for (; lights && mask; mask &= mask - 1, ++count) {
+    const int i = std::countr_zero(mask);
+    places[count] = lights->places[i], colors[count] = lights->colors[i], rooms[count] = lights->rooms[i];
+  }
+  gpu::SetVectors(program.lights, places, slots);
+  gpu::SetVectors(program.lightColors, colors, slots);
+  gpu::SetVectors(program.lightRooms, rooms, slots);
+  gpu::SetInt(program.lightCount, count);
+}
 
 /// Grows like a vector, without writing what will be written anyway.
 template <class T>
@@ -40,6 +65,8 @@ struct DrawList::Batch {
   bool isClipped;
   Rect clip;
   size_t firstIndex, indexCount;
+  uint32_t lights = 0;
+  bool hasOwnLights = false;
   int mainCount = 0;
   const Texture* mains[gpu::mainTextures];
   const Texture* others[gpu::mostOtherTextures] = {};
@@ -119,12 +146,15 @@ DrawList::Run DrawList::Add(const Paint& paint, size_t vertexCount, size_t index
   int slot = -1;
   if (!all.batches.empty()) {
     Batch& last = all.batches.back();
-    if (last.shader == &shader && last.keywords == keywords && last.isClipped == (paint.clip != nullptr) &&
+    const uint32_t bothLights = last.lights | lights;
+    const bool lightsFit = (!last.hasOwnLights || bothLights == last.lights) && (!needsOwnLights || bothLights == lights) &&
+                           (bothLights == last.lights || std::popcount(bothLights) <= VisibleLights::mostOnSurface);
+    if (lightsFit && last.shader == &shader && last.keywords == keywords && last.isClipped == (paint.clip != nullptr) &&
         (!paint.clip || last.clip == *paint.clip) &&
         (shader.textures.empty() || std::memcmp(last.others, others, sizeof others) == 0)) {
       for (int i = last.mainCount; i-- > 0 && slot < 0;)
         if (last.mains[i] == main) slot = i;
-      if (slot < 0 && last.mainCount < (shader.needsTexelSize ? 1 : gpu::mainTextures)) {
+      if (slot < 0 && last.mainCount < (shader.needsTexelSize ? 1 : gpu::mainTextures) && CanShareCall(*main) && CanShareCall(*last.mains[0])) {
         slot = last.mainCount++;
         last.mains[slot] = main;
       }
@@ -143,7 +173,10 @@ DrawList::Run DrawList::Add(const Paint& paint, size_t vertexCount, size_t index
     std::memcpy(batch.others, others, sizeof others);
     slot = 0;
   }
-  all.batches.back().indexCount += indexCount;
+  Batch& batch = all.batches.back();
+  batch.indexCount += indexCount;
+  batch.lights |= lights;
+  batch.hasOwnLights |= needsOwnLights;
   Run run;
   run.first = uint32_t(all.vertices.size);
   run.vertices = {all.vertices.Add(vertexCount), vertexCount};
@@ -174,7 +207,7 @@ DrawList::Run DrawList::AddQuads(const Paint& paint, size_t count) {
 
 void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, int pass) {
   Storage& all = *storage;
-  if (!gpu::Context() || all.batches.empty()) return all.Empty();
+  if (!gpu::Context() || gpu::SkipDrawing::IsOn() || all.batches.empty()) return all.Empty();
   // Textures are brought onto the card first: that may use the places of others.
   for (const Batch& batch : all.batches) {
     for (int i = 0; i < batch.mainCount; ++i) batch.mains[i]->OnCard();
@@ -192,29 +225,24 @@ void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, i
   all.values.Add(size_t(rows) * gpu::valuesPerRow - all.values.size);
   gpu::FillValues(all.values.data, rows);
 
-  Vector4 lights[8], lightColors[8];
-  int lightCount = view.isLit ? Light::Strongest(view.eye, lights, lightColors) : 0;
-  Color ambient = view.isLit ? Light::Ambient() : Color::White();
-  bool hasDepthPicture = target.DepthPicture() != nullptr;
+  const Color ambient = view.lights ? Light::Ambient() : Color::White();
   const Shader::Program* used = nullptr;
   for (const Batch& batch : all.batches) {
     const Shader& shader = *batch.shader;
-    const Shader::Pass& how = shader.passes[std::min(size_t(pass), shader.passes.size() - 1)];
+    const size_t ownPass = std::min(size_t(pass), shader.passes.size() - 1);
+    const Shader::Pass& how = shader.passes[ownPass];
     if (how.depth) target.NeedDepthBuffer();
     const Shader::Program& program =
-        shader.GetProgram(size_t(pass), (batch.mainCount > 1 ? Shader::ManyTextures : 0) |
-                                            (hasDepthPicture ? Shader::DepthPicture : 0));
+        shader.GetProgram(ownPass, shader.VariantFor(ownPass, batch.mainCount, std::popcount(batch.lights)));
     if (used != &program) {
       if (!used) target.Use(area);
       used = &program;
       gpu::UseProgram(program.name);
       gpu::SetMatrix(program.view, view.projection);
       gpu::SetVector(program.eye, {view.eye.x, view.eye.y, view.eye.z, 1});
-      gpu::SetVectors(program.lights, lights, lightCount);
-      gpu::SetVectors(program.lightColors, lightColors, lightCount);
-      gpu::SetInt(program.lightCount, lightCount);
       gpu::SetVector(program.ambient, {ambient.r, ambient.g, ambient.b, 1});
-      gpu::SetVector(program.depth, view.depth);
+      gpu::SetVector(program.focusPlane, view.focusPlane);
+      gpu::SetVector(program.focusBlur, view.focusBlur);
       const PropertyBlock& global = GlobalShading::Values();
       for (size_t i = 0; i < shader.globals.size(); ++i) {
         PropertyName name = secondVariant ? shader.globals[i].second : shader.globals[i].name;
@@ -225,6 +253,7 @@ void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, i
         }
       }
     }
+    SetLights(program, view.lights, batch.lights);
     shader.UseKeywords(program, batch.keywords, secondVariant);
     if (program.texelSize >= 0) {
       Vector2 size = batch.mains[0]->Size();
@@ -249,8 +278,22 @@ void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, i
     }
     gpu::DrawTriangles(batch.firstIndex, batch.indexCount);
     ++calls;
+    if (DrawCost::IsCounting()) CountPixels(batch, view, area);
   }
   all.Empty();
+}
+
+void DrawList::CountPixels(const Batch& batch, const View& view, const Rect& area) const {
+  for (size_t first = batch.firstIndex; first < batch.firstIndex + batch.indexCount; first += 3) {
+    ConvexPolygon triangle;
+    for (size_t i = first; i < first + 3; ++i) {
+      const Vector3 at = view.projection.ProjectedPoint(storage->vertices.data[storage->indices.data[i]].place - view.eye);
+      triangle.corners[triangle.count++] = area.Center() + Vector2{at.x * area.Width(), at.y * area.Height()} / 2;
+    }
+    triangle.ClipTo(area);
+    if (batch.isClipped) triangle.ClipTo(batch.clip);
+    DrawCost::AddPixels(triangle.Area());
+  }
 }
 
 int DrawList::Calls() { return calls; }

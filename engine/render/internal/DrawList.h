@@ -13,6 +13,7 @@ namespace engine {
 class Material;
 class PropertyBlock;
 class Shader;
+struct VisibleLights;
 
 /// A corner of a triangle, in the world.
 struct Vertex {
@@ -35,8 +36,11 @@ struct Paint {
 struct View {
   Matrix projection;  ///< from directions seen from the eye to the picture
   Vector3 eye;
-  Vector4 depth;      ///< plane that tells the far (1) from the near (0) in the picture of depths
-  bool isLit = true;  ///< by the scene's lights
+  Vector4 focusPlane;  ///< gives how far a place, seen from the eye, lies behind what is in focus
+  /// Depth to either side that is sharp, softness gained by the unit beyond it, 1 to soften near things too,
+  /// and the blur of the softest in pixels.
+  Vector4 focusBlur;
+  const VisibleLights* lights = nullptr;  ///< without them nothing is lit or darkened
 };
 
 /// Property values in the form in which the graphics card reads them, and what they were made from.
@@ -49,7 +53,7 @@ class PackedValues {
 };
 
 /// Gathers triangles, back to front, and hands them to the graphics card in as few calls as their order
-/// allows. What differs in nothing but place, colour, property values and texture goes into one call.
+/// allows. What differs in nothing but place, colour, property values and small textures goes into one call.
 class DrawList {
  public:
   explicit DrawList(bool secondVariant = false);
@@ -64,6 +68,8 @@ class DrawList {
     uint32_t first;   ///< to add to each index
     uint32_t values;  ///< to write into each vertex
   };
+  /// The lights of the view that reach what is added next. What is small may be drawn with more, to share a call.
+  void UseLights(uint32_t mask, bool isLarge) { lights = mask, needsOwnLights = isLarge; }
   Run Add(const Paint& paint, size_t vertexCount, size_t indexCount);
   void Add(const Paint& paint, std::span<const Vertex> vertices, std::span<const uint16_t> indices);
   /// Four corners each: lower left, upper left, upper right, lower right.
@@ -79,8 +85,12 @@ class DrawList {
  private:
   struct Batch;
   struct Storage;
+  void CountPixels(const Batch& batch, const View& view, const Rect& area) const;
+
   std::unique_ptr<Storage> storage;
   bool secondVariant;
+  uint32_t lights = 0;
+  bool needsOwnLights = false;
 };
 
 }  // namespace engine

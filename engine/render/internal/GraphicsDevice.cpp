@@ -3,7 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include <cmath>
-#include <vector>
+#include <map>
 
 #include "engine/render/internal/DrawList.h"
 
@@ -13,6 +13,10 @@ namespace {
 int context = 0, lastContext = 0;
 GLuint vertexArray, vertexBuffer, indexBuffer, valueTexture;
 int valueRows = 0;
+std::map<Handle, size_t>& BytesByTexture() {
+  static auto& bytes = *new std::map<Handle, size_t>;  // outlives the textures that are static
+  return bytes;
+}
 
 void SetArea(const Rect& area, void (*call)(GLint, GLint, GLsizei, GLsizei)) {
   GLint x = GLint(std::lround(area.min.x)), y = GLint(std::lround(area.min.y));
@@ -46,6 +50,7 @@ bool SkipDrawing::IsOn() { return isSkipDrawing; }
 
 void Connect() {
   context = ++lastContext;
+  BytesByTexture().clear();
   glDisable(GL_DITHER);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -90,6 +95,8 @@ void FillTexture(Handle texture, int width, int height, Format format, const voi
       glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, width, height, 0, GL_RGBA, GL_FLOAT, texels);
       break;
   }
+  const size_t bytes = size_t(width) * size_t(height) * (format == Format::Color ? 4 : format == Format::Half ? 8 : 16);
+  BytesByTexture()[texture] = mipMaps ? bytes + bytes / 4 + bytes / 16 : bytes;
   GLint near = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipMaps ? GL_LINEAR_MIPMAP_LINEAR : near);
@@ -116,20 +123,23 @@ void FinishTexture(Handle texture, bool mipMaps) {
 }
 
 void DeleteTexture(Handle texture, int madeIn) {
-  if (texture && context && madeIn == context) glDeleteTextures(1, &texture);
+  if (!texture || !context || madeIn != context) return;
+  glDeleteTextures(1, &texture);
+  BytesByTexture().erase(texture);
 }
 
-Handle MakeTarget(Handle texture, Handle second) {
+size_t TextureBytes() {
+  size_t sum = 0;
+  for (const auto& [texture, bytes] : BytesByTexture()) sum += bytes;
+  return sum;
+}
+
+Handle MakeTarget(Handle texture) {
   if (!context) return 0;
   GLuint target;
   glGenFramebuffers(1, &target);
   glBindFramebuffer(GL_FRAMEBUFFER, target);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
-  if (second) {
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT1, GL_TEXTURE_2D, second, 0);
-    const GLenum both[] = {GL_COLOR_ATTACHMENT0, GL_COLOR_ATTACHMENT1};
-    glDrawBuffers(2, both);
-  }
   return target;
 }
 

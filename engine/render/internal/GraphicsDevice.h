@@ -41,9 +41,11 @@ void FillTexture(Handle texture, int width, int height, Format format, const voi
 void FillRows(Handle texture, int width, int firstRow, int rows, const void* texels);
 void FinishTexture(Handle texture, bool mipMaps);
 void DeleteTexture(Handle texture, int context);
+/// Of all textures that were filled and not deleted, with their mip maps.
+size_t TextureBytes();
 
-/// Something to draw into: one texture, or two.
-Handle MakeTarget(Handle texture, Handle second);
+/// Something to draw into.
+Handle MakeTarget(Handle texture);
 /// Depth for materials that ask for it.
 Handle AddDepth(Handle target, int width, int height);
 void DeleteTarget(Handle target, Handle depth, int context);
@@ -76,7 +78,7 @@ void DrawTriangles(size_t firstIndex, size_t count);
 constexpr int valuesPerRow = 1024;
 constexpr int mainTextures =
     8;  ///< units 0 to 7 hold pictures, 8 the property values, the rest other textures
-constexpr int valuesUnit = 8, firstOtherUnit = 9, mostOtherTextures = 6;
-constexpr int fillingUnit = 15;  ///< textures pass through here on their way to the card
+constexpr int valuesUnit = 8, firstOtherUnit = 9, mostOtherTextures = 7;
+constexpr int fillingUnit = 16;  ///< textures pass through here on their way to the card
 
 }  // namespace engine::gpu

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "engine/base/Log.h"
+#include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
 #include "engine/render/internal/DrawList.h"
 #include "engine/scene/Content.h"
@@ -13,14 +14,21 @@
 namespace engine {
 namespace {
 
-/// Groups of values that reach the pixels with the triangle; the others are fetched for each pixel.
-constexpr int carriedValues = 8;
+/// The numbers of lights that a frequent pass is compiled for.
+constexpr int lightSlots[] = {0, 1, 2, 3, 5, 8};
 
 constexpr std::string_view folder = "shaders/", ending = ".shader";
 
 std::map<std::string, const char*>& BuiltIn() {
   static std::map<std::string, const char*> sources;
   return sources;
+}
+
+std::optional<std::string> SourceOf(const std::string& name) {
+  if (std::ifstream file(Content::Find(std::string(folder) + name + std::string(ending))); file)
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  if (auto found = BuiltIn().find(name); found != BuiltIn().end()) return found->second;
+  return {};
 }
 
 std::vector<std::string>& KeywordNames() {
@@ -91,23 +99,31 @@ const Shader& Shader::Find(const std::string& name) {
   if (shader) return *shader;
   shader = std::make_unique<Shader>();
   shader->name = name;
-  if (auto source = BuiltIn().find(name); source != BuiltIn().end()) {
-    shader->Read(source->second);
-  } else if (std::ifstream file(Content::Find(std::string(folder) + name + std::string(ending))); file) {
-    shader->Read({std::istreambuf_iterator<char>(file), {}});
-  } else {
-    Log::Error("there is no shader content/shaders/" + name + ".shader");
-    shader->Read(BuiltIn().at("Sprite"));
-  }
+  const std::optional<std::string> source = SourceOf(name);
+  if (!source) Log::Error("there is no shader content/shaders/" + name + ".shader");
+  shader->Read(source ? *source : *SourceOf("Sprite"));
   return *shader;
 }
 
 void Shader::Read(const std::string& source, bool isIncluded) {
   std::istringstream lines(source);
+  bool isInVertexCode = false;
   for (std::string line; std::getline(lines, line);) {
     std::string_view rest = std::string_view(line).substr(0, line.find("//"));
     std::string_view word = Word(rest);
-    if (word == "property") {
+    if (word == "vertex" || word == "end") {
+      isInVertexCode = word == "vertex";
+      vertexCode += isInVertexCode ? "{\n" : "}\n";
+    } else if (isInVertexCode) {
+      vertexCode += line + "\n";
+    } else if (word == "carry") {
+      for (word = Word(rest); !word.empty(); word = Word(rest)) carried.emplace_back(word);
+    } else if (word == "opacity") {
+      for (word = Word(rest); !word.empty(); word = Word(rest)) {
+        for (const Property& property : properties)
+          if (property.name == PropertyName(word)) opacities.push_back(property.at + (property.kind == Kind::Float ? 0 : 3));
+      }
+    } else if (word == "property") {
       std::string_view kind = Word(rest);
       ReadValue(kind, rest, false);
     } else if (word == "global") {
@@ -120,10 +136,8 @@ void Shader::Read(const std::string& source, bool isIncluded) {
       keywords |= KeywordBit(keywordNames.back());
     } else if (word == "include") {
       std::string other(Word(rest));
-      if (auto found = BuiltIn().find(other); found != BuiltIn().end()) {
-        Read(found->second, true);
-      } else if (std::ifstream file(Content::Find(std::string(folder) + other + std::string(ending))); file) {
-        Read({std::istreambuf_iterator<char>(file), {}}, true);
+      if (const std::optional<std::string> included = SourceOf(other)) {
+        Read(*included, true);
       } else {
         Log::Error("the shader " + name + " includes " + other + ", which does not exist");
       }
@@ -135,6 +149,9 @@ void Shader::Read(const std::string& source, bool isIncluded) {
         if (word == "multiply") pass.blend = gpu::Blend::Multiply;
         if (word == "none") pass.blend = gpu::Blend::None;
         if (word == "depth") pass.depth = true;
+        if (word == "tight") pass.isTight = true;
+        if (word == "solid") pass.isSolid = true;
+        if (word == "frequent") pass.isFrequent = true;
       }
     } else {
       (passes.empty() ? common : passes.back().code) += line + "\n";
@@ -224,135 +241,41 @@ Ref<Texture> Shader::FindTexture(int name, const PropertyBlock* block, const Pro
   return nullptr;
 }
 
-std::string Shader::VertexCode() const {
-  std::ostringstream code;
-  code << R"(#version 300 es
-precision highp float;
-precision highp int;
-precision highp sampler2D;
-layout(location = 0) in vec3 givenPlace;
-layout(location = 1) in vec2 givenUv;
-layout(location = 2) in vec4 givenTint;
-layout(location = 3) in uint givenValues;
-uniform mat4 _View;
-uniform vec4 _Eye;
-uniform sampler2D _Values;
-out vec3 place;
-out vec2 uv;
-out vec4 tint;
-flat out uint marks;
-)";
-  int carried = std::min(valueCount, carriedValues);
-  for (int i = 0; i < carried; ++i) code << "flat out vec4 values" << i << ";\n";
-  code << R"(void main() {
-  place = givenPlace;
-  uv = givenUv;
-  tint = givenTint;
-  marks = givenValues;
-  int first = int(givenValues & 0xFFFFFFu);
-  gl_Position = _View * vec4(givenPlace - _Eye.xyz, 1.0);
-)";
-  for (int i = 0; i < carried; ++i)
-    code << "  values" << i << " = texelFetch(_Values, ivec2((first + " << i << ") & 1023, (first + " << i
-         << ") >> 10), 0);\n";
-  code << "}\n";
-  return code.str();
+bool Shader::IsSolid(const PackedValues& packed) const {
+  const float* numbers = &packed.values[0].x;
+  return passes[0].isSolid && std::ranges::all_of(opacities, [&](int at) { return numbers[at] >= 1; });
 }
 
-std::string Shader::FragmentCode(const Pass& pass, int choices) const {
-  std::ostringstream code;
-  code << "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
-  code << "uniform int _Keywords;\n#define SECOND ((_Keywords & 1) != 0)\n";
-  for (size_t i = 0; i < keywordNames.size(); ++i)
-    code << "#define " << keywordNames[i] << " ((_Keywords & " << (2 << i) << ") != 0)\n";
-  code << "in vec3 place;\nin vec2 uv;\nin vec4 tint;\nflat in uint marks;\nuniform sampler2D _Values;\n";
-  for (int i = 0; i < std::min(valueCount, carriedValues); ++i) code << "flat in vec4 values" << i << ";\n";
-  code << R"(uniform vec4 _MainTex_TexelSize;
-uniform vec4 _Lights[8];
-uniform vec4 _LightColors[8];
-uniform int _LightCount;
-uniform vec4 _Ambient;
-uniform vec4 _DepthPlane;
-layout(location = 0) out vec4 paintedColor;
-vec4 Value(int i) {
-  int at = int(marks & 0xFFFFFFu) + i;
-  return texelFetch(_Values, ivec2(at & 1023, at >> 10), 0);
-}
-vec3 Light(vec3 where) {
-  vec3 sum = _Ambient.rgb;
-  for (int i = 0; i < _LightCount; ++i) {
-    vec3 way = _Lights[i].xyz - where;
-    float near = 1.0 - min(dot(way, way) * _Lights[i].w, 1.0);
-    sum += _LightColors[i].rgb * near * near;
-  }
-  return sum;
-}
-)";
-  if (choices & DepthPicture) code << "layout(location = 1) out vec4 paintedDepth;\n";
-  if (choices & ManyTextures) {
-    code << "uniform sampler2D _MainTex0, _MainTex1, _MainTex2, _MainTex3, _MainTex4, _MainTex5, _MainTex6, "
-            "_MainTex7;\n"
-            "vec4 MainTexture(vec2 at) {\n  vec2 dx = dFdx(at), dy = dFdy(at);\n  vec4 c;\n"
-            "  switch (int(marks >> 24) & 7) {\n";
-    for (int i = 0; i < gpu::mainTextures; ++i)
-      code << "    case " << i << ": c = textureGrad(_MainTex" << i << ", at, dx, dy); break;\n";
-    code << "  }\n";
-  } else {
-    code << "uniform sampler2D _MainTex0;\nvec4 MainTexture(vec2 at) {\n  vec4 c = texture(_MainTex0, at);\n";
-  }
-  code << "  if ((marks & 0x8000000u) != 0u) c.rgb *= c.a;\n  return c;\n}\n";
-  for (const OtherTexture& texture : textures) code << "uniform sampler2D " << texture.text << ";\n";
-  for (const Global& global : globals)
-    code << "uniform " << (global.kind == Kind::Matrix ? "mat4 " : "vec4 ") << global.text
-         << (global.kind == Kind::Float ? "_;\n#define " + global.text + " " + global.text + "_.x\n" : ";\n");
-  auto group = [](int at) {
-    return at / 4 < carriedValues ? "values" + std::to_string(at / 4)
-                                  : "Value(" + std::to_string(at / 4) + ")";
-  };
-  for (const Property& property : properties) {
-    code << "#define " << PropertyName(property.name).Text() << " ";
-    if (property.kind == Kind::Float) {
-      code << group(property.at) << "."
-           << "xyzw"[property.at % 4] << "\n";
-    } else if (property.kind == Kind::Vector) {
-      code << group(property.at) << "\n";
-    } else {
-      code << "transpose(mat4(" << group(property.at) << ", " << group(property.at + 4) << ", "
-           << group(property.at + 8) << ", vec4(0.0, 0.0, 0.0, 1.0)))\n";
-    }
-  }
-  code << common << pass.code << "\nvoid main() {\n  paintedColor = Paint();\n";
-  if (choices & DepthPicture) {
-    // Where colours are added or multiplied, the depth behind them stays.
-    code << (pass.blend == gpu::Blend::Add ? "  paintedDepth = vec4(0.0);\n"
-             : pass.blend == gpu::Blend::Multiply
-                 ? "  paintedDepth = vec4(1.0);\n"
-                 : "  float far = clamp(dot(_DepthPlane.xyz, place) + _DepthPlane.w, "
-                   "0.0, 1.0);\n  paintedDepth = vec4(vec3(far * paintedColor.a), "
-                   "paintedColor.a);\n");
-  }
-  code << "}\n";
-  return code.str();
+Shader::Variant Shader::VariantFor(size_t pass, int textureCount, int lightCount) const {
+  if (textureCount > 1 || !passes[pass].isFrequent) return {.hasManyTextures = textureCount > 1};
+  return {.lights = *std::ranges::lower_bound(lightSlots, lightCount)};
 }
 
-const Shader::Program& Shader::GetProgram(size_t pass, int choices) const {
+std::vector<Shader::Variant> Shader::Variants(size_t pass) const {
+  std::set<Variant> variants;
+  for (const int lights : lightSlots) variants.insert(VariantFor(pass, 1, lights));
+  const bool isImageEffect = needsTexelSize || passes[pass].blend == gpu::Blend::None;
+  if (!isImageEffect) variants.insert(VariantFor(pass, gpu::mainTextures, 0));
+  return {variants.begin(), variants.end()};
+}
+
+const Shader::Program& Shader::GetProgram(size_t pass, Variant variant) const {
   if (context != gpu::Context()) {
     programs.clear();
     context = gpu::Context();
   }
   pass = std::min(pass, passes.size() - 1);
-  auto [found, isNew] = programs.try_emplace({pass, choices});
+  auto [found, isNew] = programs.try_emplace({pass, variant});
   Program& program = found->second;
   if (!isNew) return program;
   std::string error;
-  program.name = gpu::MakeProgram(VertexCode(), FragmentCode(passes[pass], choices), error);
+  program.name = gpu::MakeProgram(VertexCode(passes[pass]), FragmentCode(passes[pass], variant), error);
   if (!program.name && gpu::Context()) {
     Log::Error("the shader " + name + " does not compile: " + error);
     Pass broken = passes[pass];
     broken.code = "vec4 Paint() { return vec4(1.0, 0.0, 1.0, 1.0); }\n";
     Shader plain;
-    plain.valueCount = valueCount;
-    program.name = gpu::MakeProgram(VertexCode(), plain.FragmentCode(broken, choices), error);
+    program.name = gpu::MakeProgram(plain.VertexCode(broken), plain.FragmentCode(broken, variant), error);
   }
   auto find = [&](const std::string& uniform) { return gpu::FindUniform(program.name, uniform.c_str()); };
   program.keywords = find("_Keywords");
@@ -362,7 +285,9 @@ const Shader::Program& Shader::GetProgram(size_t pass, int choices) const {
   program.lightColors = find("_LightColors");
   program.lightCount = find("_LightCount");
   program.ambient = find("_Ambient");
-  program.depth = find("_DepthPlane");
+  program.lightRooms = find("_LightRooms");
+  program.focusPlane = find("_FocusPlane");
+  program.focusBlur = find("_FocusBlur");
   program.texelSize = find("_MainTex_TexelSize");
   for (const Global& global : globals)
     program.globals.push_back(find(global.text + (global.kind == Kind::Float ? "_" : "")));
@@ -387,48 +312,35 @@ namespace {
 
 struct Preparation {
   std::vector<std::string> names;
-  bool withDepth = false;
-  size_t next = 0, step = 0;
+  size_t next = 0;
   int context = 0;
 } preparation;
 
 AtStage prepare(Stage::Deliveries, [] {
-  if (!gpu::Context()) return;
+  if (!gpu::Context() || !Screen::IsWatched()) return;
   auto& all = preparation;
-  if (all.context != gpu::Context()) all.next = all.step = 0, all.context = gpu::Context();
+  if (all.context != gpu::Context()) all.next = 0, all.context = gpu::Context();
   if (all.names.empty()) {
     for (const auto& [name, source] : BuiltIn()) all.names.push_back(name);
     for (const std::string& path : Content::List(".shader"))
       all.names.push_back(path.substr(folder.size(), path.size() - folder.size() - ending.size()));
   }
-  while (all.next < all.names.size()) {
+  for (; all.next < all.names.size(); ++all.next) {
     const Shader& shader = Shader::Find(all.names[all.next]);
-    // Of surfaces with and without many textures; image effects have one.
-    const int choices[] = {0, Shader::ManyTextures, Shader::DepthPicture,
-                           Shader::ManyTextures | Shader::DepthPicture};
-    size_t pass = all.step / 4;
-    int choice = choices[all.step % 4];
-    if (pass >= shader.passes.size()) {
-      ++all.next, all.step = 0;
-      continue;
+    for (size_t pass = 0; pass < shader.passes.size(); ++pass) {
+      for (const Shader::Variant variant : shader.Variants(pass)) {
+        if (shader.HasProgram(pass, variant)) continue;
+        shader.GetProgram(pass, variant);
+        return;
+      }
     }
-    ++all.step;
-    bool isEffect = shader.needsTexelSize || shader.passes[pass].blend == gpu::Blend::None;
-    if ((isEffect && choice) || (!all.withDepth && choice & Shader::DepthPicture)) continue;
-    if (shader.HasProgram(pass, choice)) continue;
-    shader.GetProgram(pass, choice);
-    return;
   }
 });
 
 }  // namespace
 
-bool Shader::HasProgram(size_t pass, int choices) const {
-  return context == gpu::Context() && programs.contains({pass, choices});
-}
-
-void Shader::PrepareDepthPictures() {
-  if (!std::exchange(preparation.withDepth, true)) preparation.next = preparation.step = 0;
+bool Shader::HasProgram(size_t pass, Variant variant) const {
+  return context == gpu::Context() && programs.contains({pass, variant});
 }
 
 }  // namespace engine

@@ -17,18 +17,29 @@ class Texture;
 /// How surfaces are painted: a text file below content/shaders, named by its path without ending, or a
 /// built-in one.
 ///
-///     property float _Opacity 1 second _AV_Opacity    // a value of its own for each renderer; in the second
-///     variant property color _ColorTint white                 // it is read from the other name property
-///     vector _Params 0 0 1 1 property matrix COLOR_TRANSFORM_HSV             // its upper three rows texture
-///     _MaskTex white                          // white, black or clear where none is set global vector
-///     _GF_Params_Normal                 // from GlobalShading alone; may change in every frame keyword GF //
-///     known to the code as GF where material or game switched it on include Sprite // the part before the
-///     first pass of another shader pass alpha                                      // or add, multiply,
-///     none; "depth" behind it hides what is behind vec4 Paint() { return MainTexture(uv) * _Opacity; }
+///     property float _Opacity 1 second _AV_Opacity   // each renderer's own; the second variant reads the other name
+///     property color _ColorTint white
+///     property vector _Params 0 0 1 1
+///     property matrix _Transform                     // its upper three rows
+///     texture _MaskTex white                         // white, black or clear where none is set
+///     global vector _Time                            // from GlobalShading alone; may change in every frame
+///     keyword FOG                                    // true where the material or the game switched it on
+///     opacity _Opacity _ColorTint                    // a `solid` pass hides nothing while one of these is below 1
+///     carry fog                                      // a vec4 that is worked out once for each triangle …
+///     vertex                                         // … by the lines up to `end`
+///     end
+///     include Sprite                                 // what stands before the first pass of another shader
+///     pass alpha                                     // or add, multiply, none
+///     vec4 Paint() { return MainTexture(uv) * _Opacity; }
+///
+/// Behind `pass` may stand: `depth` (it is tested and written), `tight` (it paints nothing where the picture is
+/// clear), `solid` (it hides what is behind where the picture is opaque), `frequent` (it fills much of the screen,
+/// and is compiled for several numbers of lights).
 ///
 /// Paint answers a colour that is multiplied with its opacity. It can read `uv`, `tint` (the vertex colour),
 /// `place` (in the world), MainTexture(uv), _MainTex_TexelSize (1 / width, 1 / height, width, height) and, in
-/// the second variant, the keyword SECOND. What Light(place) answers is the light that falls there.
+/// the second variant, the keyword SECOND. Light(place) is the light that falls there: _Ambient, and
+/// LightOf(i, place) for each i below LIGHTS.
 class Shader {
  public:
   enum class Kind : uint8_t { Float, Vector, Matrix };
@@ -51,18 +62,23 @@ class Shader {
   };
   struct Pass {
     gpu::Blend blend = gpu::Blend::Alpha;
-    bool depth = false;
+    bool depth = false, isTight = false, isSolid = false, isFrequent = false;
     std::string code;
   };
   /// A pass as the card has it.
   struct Program {
     gpu::Handle name = 0;
-    int keywords = -1, view = -1, eye = -1, lights = -1, lightColors = -1, lightCount = -1, ambient = -1,
-        depth = -1, texelSize = -1;
+    int keywords = -1, view = -1, eye = -1, lights = -1, lightColors = -1, lightRooms = -1, lightCount = -1,
+        ambient = -1, focusPlane = -1, focusBlur = -1, texelSize = -1;
     std::vector<int> globals;
   };
   /// What a program is made for.
-  enum Choice : int { ManyTextures = 1, DepthPicture = 2 };
+  struct Variant {
+    bool hasManyTextures = false;
+    int lights = -1;  ///< that it adds up, used or not; below 0, as many as there are
+
+    auto operator<=>(const Variant&) const = default;
+  };
 
   /// Never fails: a missing or broken one is logged and paints like "Sprite".
   static const Shader& Find(const std::string& name);
@@ -76,14 +92,16 @@ class Shader {
   /// The values of all properties for a renderer: its own, else the material's, else the global ones.
   void Pack(PackedValues& into, const PropertyBlock* block, const PropertyBlock& material, bool second) const;
   Ref<Texture> FindTexture(int name, const PropertyBlock* block, const PropertyBlock& material) const;
-  const Program& GetProgram(size_t pass, int choices) const;
-  bool HasProgram(size_t pass, int choices) const;
+  /// With these values its first pass hides what lies behind opaque texels.
+  bool IsSolid(const PackedValues& packed) const;
+  Variant VariantFor(size_t pass, int textureCount, int lightCount) const;
+  /// All that VariantFor can answer.
+  std::vector<Variant> Variants(size_t pass) const;
+  /// Each takes a while to make. They are made one in each frame from the start on, before they are needed.
+  const Program& GetProgram(size_t pass, Variant variant) const;
+  bool HasProgram(size_t pass, Variant variant) const;
   /// Switches on what of a set of keywords its code knows.
   void UseKeywords(const Program& program, uint64_t bits, bool second) const;
-
-  /// Each program takes a while to make. They are made one in each frame from the start on, before they are
-  /// needed; those for pictures of depth once somebody wants such.
-  static void PrepareDepthPictures();
 
   std::string name;
   std::vector<Property> properties;
@@ -97,13 +115,18 @@ class Shader {
  private:
   void Read(const std::string& source, bool isIncluded = false);
   void ReadValue(std::string_view kind, std::string_view rest, bool isGlobal);
-  std::string FragmentCode(const Pass& pass, int choices) const;
-  std::string VertexCode() const;
+  /// Which groups of values reach the pixels with the triangle; the others are fetched where they are read.
+  std::vector<bool> CarriedGroups(const Pass& pass) const;
+  std::string Declarations(const Pass& pass, std::string_view direction) const;
+  std::string VertexCode(const Pass& pass) const;
+  std::string FragmentCode(const Pass& pass, Variant variant) const;
 
-  std::string common;
+  std::string common, vertexCode;
+  std::vector<std::string> carried;
+  std::vector<int> opacities;  ///< where they lie among the values, counted in numbers
   std::vector<std::string> keywordNames;
   int numberCount = 0, numberGroup = 0;  ///< of the single numbers, which are packed by fours
-  mutable std::map<std::pair<size_t, int>, Program> programs;
+  mutable std::map<std::pair<size_t, Variant>, Program> programs;
   mutable int context = 0;
 };
 

@@ -137,7 +137,7 @@ TEST_F(Cameras, RunImageEffectsInOrder) {
 }
 
 TEST_F(Cameras, ShineAndSoften) {
-  Screen::SetResolution(60, 40);
+  Window::SetSize(60, 40);
   auto& sprite = Put('w', {2, 0}, 2, 4);
   auto& bloom = camera->object->AddComponent<Bloom>();
   bloom.radius = 0.1f;
@@ -147,15 +147,21 @@ TEST_F(Cameras, ShineAndSoften) {
   EXPECT_LT(at(1), 0.05f);
   bloom.SetEnabled(false);
 
+  Texture stripes(20, 1, Color32(255, 255, 255));
+  stripes.hasMipMaps = true;
+  for (int x = 0; x < 20; x += 2) stripes.SetTexel(x, 0, Color::Black());
+  const std::unique_ptr<Sprite> striped = Sprite::Of(stripes, 20, {0, 0});
+  sprite.sprite = striped.get();
+  sprite.transform->SetLocalScale({2, 80, 1});
   auto& focus = camera->object->AddComponent<DepthOfField>();
   focus.aperture = 1;
   focus.maxBlur = 0.2f;
   Frame();
-  EXPECT_LT(at(18), 0.05f) << "in focus";
+  EXPECT_GT(at(25) - at(24), 0.9f) << "in focus";
   sprite.transform->SetPosition({2, 0, 30});
   camera->farPlane = 100;
   Frame();
-  EXPECT_LT(at(21), 0.95f) << "far behind it";
+  EXPECT_LT(at(25) - at(24), 0.1f) << "far behind it";
 }
 
 TEST_F(Cameras, LeaveATraceOfFastThings) {

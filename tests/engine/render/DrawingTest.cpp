@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "engine/app/Window.h"
+#include "engine/render/DrawCost.h"
 #include "engine/render/Light.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
@@ -159,6 +160,53 @@ TEST_F(Drawing, ComesBackAfterTheWindowWasLost) {
   camera->target = target;
   Frame();
   EXPECT_EQ(Letters(target)[2], "g...");
+}
+
+TEST_F(Drawing, LightStopsAtTheWallsOfItsRoom) {
+  Light::SetAmbient({0.5f, 0.5f, 0.5f});
+  Put('w', {0, 0}, 6, 4);
+  auto& light = SceneObject::Create("Lamp").AddComponent<Light>();
+  light.transform->SetPosition({2, 1, 0});
+  light.range = 100;
+  SceneObject::Create("House").AddComponent<LightRoom>().area = {{0, 0}, {5, 4}};
+  SceneObject::Create("Room").AddComponent<LightRoom>().area = {{1, 0}, {4, 2}};
+  EXPECT_EQ(Frame(), (Rows{"WWWWWW", "WWWWWW", "WwwwWW", "WwwwWW"}));
+}
+
+TEST_F(Drawing, LeavesOutWhatIsClearOrHiddenAndLooksTheSame) {
+  Window::SetSize(384, 256);
+  camera->isOrthographic = false;
+  camera->fieldOfView = 2;
+  camera->transform->SetPosition({0, 2, -200});
+  camera->transform->SetAngles({-0.2f, 0, 3});
+  const auto put = [](const char* drawing, Vector3 place, float angle) -> SpriteRenderer& {
+    auto& renderer = SceneObject::Create(drawing).AddComponent<SpriteRenderer>();
+    renderer.sprite = Sprite::Named(drawing);
+    renderer.transform->SetPosition(place);
+    renderer.transform->SetAngles({0, 0, angle});
+    return renderer;
+  };
+  put("far/houses_a", {0, -1, 80}, 0);
+  put("street/tree_bare", {1, -1, 9}, 0).flipX = true;
+  put("house/wall_brick", {-2, 0, 6}, 20);
+  put("house/wall_green", {3, 1, 5}, 0).color.a = 0.5f;
+  PropertyBlock faded;
+  faded.SetFloat("_Opacity", 0.5f);
+  put("house/wall_paper", {-3, 3, 4}, 0).SetPropertyBlock(faded);
+  DrawCost::SetCounting(true);
+  const auto draw = [&](bool cuts) {
+    camera->cutsSprites = cuts;
+    FrameLoop::Run(1 / 60.0);
+    const std::span<const Color32> texels = Screen::Current().Texels();
+    return std::pair{std::vector(texels.begin(), texels.end()), DrawCost::ShadedPixels()};
+  };
+  const auto [whole, wholePixels] = draw(false);
+  const auto [cut, cutPixels] = draw(true);
+  DrawCost::SetCounting(false);
+  int differing = 0;
+  for (size_t i = 0; i < whole.size(); ++i) differing += std::abs(whole[i].g - cut[i].g) > 3;
+  EXPECT_LT(differing, 5) << "only on a sprite's very border may a pixel fall to the other side";
+  EXPECT_LT(cutPixels, wholePixels * 0.87);
 }
 
 TEST_F(Drawing, KeepsItsOwnResolution) {

@@ -25,8 +25,7 @@ TEST_F(Shaders, OfTheContentCompile) {
     const Shader& shader = Shader::Find(path.substr(8, path.size() - 8 - 7));
     EXPECT_LE(shader.textures.size(), size_t(gpu::mostOtherTextures)) << path;
     for (size_t pass = 0; pass < shader.passes.size(); ++pass) {
-      shader.GetProgram(pass, 0);
-      if (!shader.needsTexelSize) shader.GetProgram(pass, Shader::ManyTextures | Shader::DepthPicture);
+      for (const Shader::Variant variant : shader.Variants(pass)) shader.GetProgram(pass, variant);
     }
   }
   EXPECT_EQ(log, std::vector<std::string>());

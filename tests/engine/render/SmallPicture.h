@@ -58,7 +58,8 @@ class SmallPicture : public testing::Test {
     camera->isOrthographic = true;
     camera->orthographicSize = height / 2.0f;
   }
-  void TearDown() override { FrameLoop::Reset(); }
+  void TearDown() override {
+    Window::SetSize(width, height); FrameLoop::Reset(); }
 
   /// A plain rectangle with its lower left corner at a place.
   SpriteRenderer& Put(char paint, Vector3 place, float wide = 1, float high = 1) {

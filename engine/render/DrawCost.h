@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstddef>
+
+namespace engine {
+
+/// What drawing asks of the graphics card. These two limit a phone long before its processor does.
+struct DrawCost {
+  /// Counting pixels takes time, so it is off until somebody wants to know.
+  static void SetCounting(bool on);
+  static bool IsCounting();
+  /// Since the last frame began: every pixel of every triangle, and the copy into the window.
+  static double ShadedPixels();
+  /// Of all textures and render targets that the card holds.
+  static size_t TextureBytes();
+
+  // For the drawing itself.
+  static void BeginFrame();
+  static void AddPixels(double count);
+};
+
+}  // namespace engine
