@@ -5,8 +5,8 @@
 #include <cmath>
 
 #include "engine/render/Screen.h"
-#include "engine/render/internal/AllRenderers.h"
 #include "engine/render/effects/ImageEffect.h"
+#include "engine/render/internal/AllRenderers.h"
 #include "engine/render/internal/GraphicsDevice.h"
 #include "engine/render/internal/OcclusionGrid.h"
 #include "engine/render/internal/VisibleLights.h"
@@ -162,9 +162,9 @@ void Camera::Sort(std::vector<Item>& items, std::vector<Item>& other) {
 
 View Camera::GetView(float pixelHeight) const {
   const Sight sight = GetSight();
-  const Matrix projection =
-      isOrthographic ? Matrix::Orthographic(-sight.wide, sight.wide, -sight.high, sight.high, nearPlane, farPlane)
-                     : Matrix::Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
+  const Matrix projection = isOrthographic ? Matrix::Orthographic(-sight.wide, sight.wide, -sight.high,
+                                                                  sight.high, nearPlane, farPlane)
+                                           : Matrix::Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
   return {projection * Matrix::Placed({}, transform->Rotation().Inverse(), {1, 1, 1}),
           sight.eye,
           {sight.forward.x, sight.forward.y, sight.forward.z, -focus.distance},
@@ -242,8 +242,8 @@ void Camera::Draw() {
   const gpu::SkipDrawing skip(gpu::SkipDrawing::IsOn() && !target);
   RenderTexture& whole = Target();
   Rect pixels = PixelArea();
-  const bool hasEffects =
-      std::ranges::any_of(object->Components(), [](const auto& each) { return Has(*each->type, Callback::Picture); });
+  const bool hasEffects = std::ranges::any_of(
+      object->Components(), [](const auto& each) { return Has(*each->type, Callback::Picture); });
   if (!hasEffects || pixels.Size() == whole.Size()) {
     DrawInto(whole, pixels);
     ApplyEffects(whole);

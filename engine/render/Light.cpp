@@ -45,7 +45,8 @@ Rect LightRoom::Around(Vector2 place) {
   for (const LightRoom* room : rooms) {
     const Transform& at = *room->transform;
     const Rect rect = Rect::OfCorners(at.ToWorld(room->area.min), at.ToWorld(room->area.max));
-    if (rect.Contains(place) && rect.Width() * rect.Height() < smallest.Width() * smallest.Height()) smallest = rect;
+    if (rect.Contains(place) && rect.Width() * rect.Height() < smallest.Width() * smallest.Height())
+      smallest = rect;
   }
   return smallest;
 }

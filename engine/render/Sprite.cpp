@@ -49,6 +49,8 @@ struct Atlases {
       picture.sprite.pivot = {drawing["pivot"][0], drawing["pivot"][1]};
       const auto& border = drawing["border"];
       picture.sprite.border = {border[0], border[1], border[2], border[3]};
+      const auto& bleed = drawing["bleed"];
+      picture.sprite.bleed = {bleed[0], bleed[1], bleed[2], bleed[3]};
       picture.sprite.isPacked = true;
     }
   }

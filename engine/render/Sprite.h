@@ -33,7 +33,8 @@ class Sprite : public Asset {
   }
   Rect DrawnArea() const {
     const Vector2 texel{size.x / textureRect.Width(), size.y / textureRect.Height()};
-    return {-pivot - Vector2{bleed.x * texel.x, bleed.y * texel.y}, size - pivot + Vector2{bleed.z * texel.x, bleed.w * texel.y}};
+    return {-pivot - Vector2{bleed.x * texel.x, bleed.y * texel.y},
+            size - pivot + Vector2{bleed.z * texel.x, bleed.w * texel.y}};
   }
   /// `textureRect`, from 0 to 1.
   Rect UvRect() const;

@@ -85,9 +85,9 @@ class Texture : public Asset {
   mutable int width = 0, height = 0;
   mutable std::vector<Color32> texels;  ///< empty where the card or the file has them
   mutable std::shared_ptr<const Coverage> coverage;
-  mutable std::mutex reading;           ///< the file may be read ahead
-  mutable bool isChanged = true;        ///< since it was brought onto the card
-  bool isWritten = false;               ///< it differs from its file
+  mutable std::mutex reading;     ///< the file may be read ahead
+  mutable bool isChanged = true;  ///< since it was brought onto the card
+  bool isWritten = false;         ///< it differs from its file
   mutable unsigned card = 0;
   mutable int cardContext = 0;  ///< the connection that `card` belongs to
   int rowsOnCard = 0;           ///< of those that are brought bit by bit

@@ -232,8 +232,8 @@ void Canvas::PaintScreen(RenderTexture& picture) {
   }
   const Vector2 size = picture.Size();
   constexpr float reach = 10000;  // parts may lie before and behind one another
-  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -reach, reach)},
-            picture, {{0, 0}, size});
+  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -reach, reach)}, picture,
+            {{0, 0}, size});
 }
 
 namespace {

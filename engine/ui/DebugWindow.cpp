@@ -109,8 +109,7 @@ void Draw(RenderTexture& picture) {
       }
     }
   }
-  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -1, 1)}, picture,
-            {{0, 0}, size});
+  list.Draw({.projection = Matrix::Orthographic(0, size.x, 0, size.y, -1, 1)}, picture, {{0, 0}, size});
 }
 
 const bool isAnnounced = (Screen::AddOverlay(1000, Draw), true);

@@ -1,28 +1,25 @@
-// pack-art ART OUT CACHE: draws every .svg below ART and packs the pictures into atlas pages in OUT.
+// pack-art ART OUT CACHE: draws every .svg below ART as cut paper and packs the pictures into pages in OUT.
 //
-// One group of pages for each folder directly below ART, so that a level loads only what it shows.
-// The result depends on the drawings alone, not on their order or dates. What did not change since the last
-// run is neither drawn nor written again.
-#include <cairo.h>
+// A large picture has a page of its own, and the small ones of each folder directly below ART share pages, so
+// that a level loads little more than it shows. The result depends on the drawings alone, not on their order or
+// dates. What did not change since the last run is neither drawn nor written again.
 #include <fcntl.h>
-#include <librsvg/rsvg.h>
 #include <sys/file.h>
+#include <unistd.h>
 
 #include <algorithm>
-#include <cmath>
-#include <cstdint>
+#include <atomic>
 #include <cstdio>
 #include <cstring>
-#include <filesystem>
 #include <fstream>
 #include <map>
+#include <mutex>
 #include <nlohmann/json.hpp>
-#include <pugixml.hpp>
-#include <sstream>
+#include <set>
 #include <stdexcept>
-#include <string>
 #include <thread>
-#include <vector>
+
+#include "tools/pack-art/Drawing.h"
 
 #define QOI_IMPLEMENTATION
 #include <qoi.h>
@@ -33,258 +30,240 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double drawingUnits = 100;  // length in a drawing that is one unit in the world
-constexpr double texelsPerUnit = 100;
-constexpr int pageSize = 2048;
+constexpr int largestPage = 2048;
+constexpr int sharedPage = 1024;
+constexpr int largeArea = 256 * 256;  // texels from which on a picture has its own page
 constexpr int margin = 4;  // texels around each picture that repeat its border, for filtering and mip maps
-constexpr const char* version = "3";  // changes when the same drawing gives other texels
+constexpr int grid = 8;    // pictures lie on it, as do the cells in which the game looks for opaque texels
+constexpr int sideCount = 4;
+constexpr std::chrono::hours cacheLife{24 * 7};
 
-struct Drawing {
-  std::string name;  // path below ART without ending: "street/lamp"
-  std::string source;
-  std::string key;  // names everything that its texels depend on
-  double unitsWide = 0, unitsHigh = 0;
-  double pivotX = 0, pivotY = 0;  // in units, from the lower left corner
-  double border[4] = {};          // in units: left, bottom, right, top
-  int width = 0, height = 0;      // texels
-  int page = 0, x = 0, y = 0;     // upper left corner in its page
-  std::vector<uint8_t> texels;    // premultiplied RGBA, top row first
+/// A drawing's place in its page, with bleed and margin, from the upper left corner.
+struct Slot {
+  const Drawing* drawing;
+  int width, height;
+  int x = 0, y = 0;
+
+  explicit Slot(const Drawing& drawing)
+      : drawing(&drawing), width(Around(drawing.width)), height(Around(drawing.height)) {}
+  int Inset() const { return margin + drawing->bleed; }
+  int Around(int texels) const { return (texels + 2 * Inset() + grid - 1) / grid * grid; }
 };
 
-std::string Read(const fs::path& path) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file) throw std::runtime_error("cannot read " + path.string());
-  std::ostringstream text;
-  text << file.rdbuf();
-  return text.str();
-}
+struct Page {
+  std::string file;  ///< tells its content, so that a page that exists is up to date
+  int width = 0, height = 0;
+  std::vector<Slot> slots;
 
-std::string Hash(const std::string& text) {
-  uint64_t a = 14695981039346656037ull, b = 1099511628211ull;
-  for (unsigned char c : text) {
-    a = (a ^ c) * 1099511628211ull;
-    b = (b + c) * 6364136223846793005ull + 1442695040888963407ull;
+  Page(const std::string& folder, std::vector<Slot> placed) : slots(std::move(placed)) {
+    std::string content;
+    for (const Slot& slot : slots) {
+      width = std::max(width, slot.x + slot.width);
+      height = std::max(height, slot.y + slot.height);
+      content += slot.drawing->key + " " + std::to_string(slot.x) + " " + std::to_string(slot.y);
+    }
+    file = folder + "-" + Hash(content).substr(0, 12) + ".qoi";
   }
-  char result[33];
-  std::snprintf(result, sizeof result, "%016llx%016llx", (unsigned long long)a, (unsigned long long)b);
-  return result;
-}
+};
 
-void WriteIfChanged(const fs::path& path, const std::string& content) {
-  if (fs::exists(path) && Read(path) == content) return;
+/// Whole or not at all, also when several builds write the same file.
+void Write(const fs::path& path, std::string_view content) {
   fs::path part = path;
-  part += ".part";
-  std::ofstream(part, std::ios::binary) << content;
+  part += ".part" + std::to_string(getpid());
+  if (!(std::ofstream(part, std::ios::binary) << content << std::flush))
+    throw std::runtime_error("cannot write " + part.string());
   fs::rename(part, path);
 }
 
-double Number(const pugi::xml_node& node, const char* name, double otherwise) {
-  return node.attribute(name) ? node.attribute(name).as_double() : otherwise;
+std::string Encode(const Bitmap& bitmap) {
+  const qoi_desc description{unsigned(bitmap.width), unsigned(bitmap.height), 4, QOI_SRGB};
+  int size = 0;
+  void* bytes = qoi_encode(bitmap.texels.data(), &description, &size);
+  std::string encoded(static_cast<const char*>(bytes), size_t(size));
+  std::free(bytes);
+  return encoded;
 }
 
-// Size, pivot, border and detail are written on the drawing's first element.
-Drawing Measure(const fs::path& art, const fs::path& path, const std::string& style) {
-  Drawing picture;
-  picture.name = path.lexically_relative(art).replace_extension().generic_string();
-  picture.source = Read(path);
-  pugi::xml_document document;
-  if (auto result = document.load_string(picture.source.c_str()); !result)
-    throw std::runtime_error(path.string() + ": " + result.description());
-  pugi::xml_node svg = document.child("svg");
-  double x = 0, y = 0, width = 0, height = 0;
-  if (std::sscanf(svg.attribute("viewBox").value(), "%lf%*[ ,]%lf%*[ ,]%lf%*[ ,]%lf", &x, &y, &width,
-                  &height) != 4 ||
-      width <= 0 || height <= 0)
-    throw std::runtime_error(path.string() + ": its first element needs a viewBox with four numbers");
-  picture.unitsWide = width / drawingUnits;
-  picture.unitsHigh = height / drawingUnits;
-  double pivotX = x + width / 2, pivotY = y + height;
-  if (const char* pivot = svg.attribute("data-pivot").value();
-      *pivot && std::sscanf(pivot, "%lf%*[ ,]%lf", &pivotX, &pivotY) != 2)
-    throw std::runtime_error(path.string() + ": data-pivot needs two numbers");
-  picture.pivotX = (pivotX - x) / drawingUnits;
-  picture.pivotY = (y + height - pivotY) / drawingUnits;
-  double* border = picture.border;
-  if (const char* borders = svg.attribute("data-border").value();
-      *borders &&
-      std::sscanf(borders, "%lf%*[ ,]%lf%*[ ,]%lf%*[ ,]%lf", border, border + 1, border + 2, border + 3) != 4)
-    throw std::runtime_error(path.string() + ": data-border needs four numbers");
-  for (double& width : picture.border) width /= drawingUnits;
-  double detail = Number(svg, "data-detail", 1) * texelsPerUnit;
-  picture.width = std::max(1, int(std::lround(picture.unitsWide * detail)));
-  picture.height = std::max(1, int(std::lround(picture.unitsHigh * detail)));
-  if (picture.width + 2 * margin > pageSize || picture.height + 2 * margin > pageSize)
-    throw std::runtime_error(path.string() + ": too large for an atlas page; give it a smaller data-detail");
-  picture.key = Hash(std::string(version) + style + picture.source);
-  return picture;
-}
+/// Drawings as they were rendered: four digits for the open sides, then the texels.
+class Cache {
+ public:
+  Cache(fs::path folder, std::string style) : folder(std::move(folder)), style(std::move(style)) {}
 
-void Draw(Drawing& picture, const std::string& style, const fs::path& cache) {
-  fs::path kept = cache / (picture.key + ".qoi");
-  if (fs::exists(kept)) {
+  void Fill(const Drawing& drawing) const {
+    if (fs::exists(PathOf(drawing))) return;
+    const Bitmap bitmap = drawing.Render(style);
+    std::string sides;
+    for (const bool isOpen : bitmap.isOpen) sides += isOpen ? '1' : '0';
+    Write(PathOf(drawing), sides + Encode(bitmap));
+  }
+
+  /// Texels outside the frame that are to be drawn: left, bottom, right, top.
+  std::array<int, sideCount> BleedOf(const Drawing& drawing) const {
+    std::ifstream file(PathOf(drawing), std::ios::binary);
+    std::array<int, sideCount> bleed;
+    for (int& side : bleed) side = file.get() == '1' ? drawing.bleed : 0;
+    return bleed;
+  }
+
+  Bitmap Read(const Drawing& drawing) const {
+    const std::string bytes = ReadFile(PathOf(drawing));
     qoi_desc description;
-    if (void* texels = qoi_read(kept.c_str(), &description, 4)) {
-      picture.texels.assign((uint8_t*)texels, (uint8_t*)texels + size_t(picture.width) * picture.height * 4);
-      std::free(texels);
-      return;
+    void* texels = qoi_decode(bytes.data() + sideCount, int(bytes.size()) - sideCount, &description, 4);
+    if (!texels) throw std::runtime_error("cannot decode " + PathOf(drawing).string());
+    Bitmap bitmap(int(description.width), int(description.height));
+    std::memcpy(bitmap.texels.data(), texels, bitmap.texels.size() * sizeof(Bitmap::Texel));
+    std::free(texels);
+    return bitmap;
+  }
+
+  /// Other branches may still want what this one does not.
+  void RemoveOld(const std::vector<Drawing>& drawings) const {
+    std::set<fs::path> used;
+    for (const Drawing& drawing : drawings) used.insert(PathOf(drawing));
+    std::error_code ignored;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+      if (!used.contains(entry.path()) &&
+          fs::file_time_type::clock::now() - entry.last_write_time(ignored) > cacheLife)
+        fs::remove(entry.path(), ignored);
     }
   }
-  GError* error = nullptr;
-  RsvgHandle* handle =
-      rsvg_handle_new_from_data((const guint8*)picture.source.data(), picture.source.size(), &error);
-  if (!handle) throw std::runtime_error(picture.name + ": " + error->message);
-  if (!rsvg_handle_set_stylesheet(handle, (const guint8*)style.data(), style.size(), &error))
-    throw std::runtime_error("the palette: " + std::string(error->message));
-  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height);
-  cairo_t* context = cairo_create(surface);
-  RsvgRectangle whole{0, 0, double(picture.width), double(picture.height)};
-  if (!rsvg_handle_render_document(handle, context, &whole, &error))
-    throw std::runtime_error(picture.name + ": " + error->message);
-  cairo_surface_flush(surface);
-  const uint8_t* rows = cairo_image_surface_get_data(surface);
-  int stride = cairo_image_surface_get_stride(surface);
-  picture.texels.resize(size_t(picture.width) * picture.height * 4);
-  for (int y = 0; y < picture.height; ++y)
-    for (int x = 0; x < picture.width; ++x) {
-      uint32_t argb;
-      std::memcpy(&argb, rows + size_t(y) * stride + size_t(x) * 4, 4);
-      uint8_t* texel = &picture.texels[(size_t(y) * picture.width + x) * 4];
-      texel[0] = argb >> 16, texel[1] = argb >> 8, texel[2] = argb, texel[3] = argb >> 24;
-    }
-  cairo_destroy(context);
-  cairo_surface_destroy(surface);
-  g_object_unref(handle);
-  qoi_desc description{unsigned(picture.width), unsigned(picture.height), 4, QOI_SRGB};
-  fs::path part = kept;
-  part += ".part" + Hash(picture.name);
-  qoi_write(part.c_str(), picture.texels.data(), &description);
-  fs::rename(part, kept);
+
+ private:
+  fs::path PathOf(const Drawing& drawing) const { return folder / drawing.key; }
+
+  fs::path folder;
+  std::string style;
+};
+
+/// Calls `work` for each of a list, on all cores.
+template <class List, class Work>
+void InParallel(const List& list, Work work) {
+  std::atomic<size_t> next = 0;
+  std::mutex mutex;
+  std::string failure;
+  std::vector<std::thread> workers(std::max(1u, std::thread::hardware_concurrency()));
+  for (std::thread& worker : workers) {
+    worker = std::thread([&] {
+      try {
+        for (size_t i; (i = next++) < list.size();) work(list[i]);
+      } catch (const std::exception& error) {
+        const std::lock_guard lock(mutex);
+        failure = error.what();
+      }
+    });
+  }
+  for (std::thread& worker : workers) worker.join();
+  if (!failure.empty()) throw std::runtime_error(failure);
 }
 
-// Places the pictures of one group on as few pages as their order allows; gives the height of each page.
-std::vector<int> Place(std::vector<Drawing*> left) {
-  std::vector<int> heights;
+/// Places small pictures on as few pages as their order allows.
+void Share(const std::string& folder, std::vector<Slot> left, std::vector<Page>& pages) {
   while (!left.empty()) {
-    std::vector<stbrp_node> nodes(pageSize);
+    std::vector<stbrp_node> nodes(sharedPage);
     std::vector<stbrp_rect> places;
     for (int i = 0; i < int(left.size()); ++i)
-      places.push_back({i, left[i]->width + 2 * margin, left[i]->height + 2 * margin, 0, 0, 0});
+      places.push_back({i, left[size_t(i)].width, left[size_t(i)].height, 0, 0, 0});
     stbrp_context context;
-    stbrp_init_target(&context, pageSize, pageSize, nodes.data(), int(nodes.size()));
+    stbrp_init_target(&context, sharedPage, sharedPage, nodes.data(), int(nodes.size()));
     stbrp_pack_rects(&context, places.data(), int(places.size()));
-    std::vector<Drawing*> next;
-    int used = 0;
+    std::vector<Slot> placed, next;
     for (const stbrp_rect& place : places) {
-      Drawing& picture = *left[place.id];
-      if (!place.was_packed) {
-        next.push_back(&picture);
-        continue;
-      }
-      picture.page = int(heights.size());
-      picture.x = place.x + margin;
-      picture.y = place.y + margin;
-      used = std::max(used, place.y + place.h);
+      Slot slot = left[size_t(place.id)];
+      slot.x = place.x, slot.y = place.y;
+      (place.was_packed ? placed : next).push_back(slot);
     }
-    heights.push_back((used + 63) / 64 * 64);
+    pages.emplace_back(folder, placed);
     left = next;
   }
-  return heights;
 }
 
-void Copy(const Drawing& picture, std::vector<uint8_t>& page) {
-  for (int y = -margin; y < picture.height + margin; ++y)
-    for (int x = -margin; x < picture.width + margin; ++x) {
-      int fromX = std::clamp(x, 0, picture.width - 1), fromY = std::clamp(y, 0, picture.height - 1);
-      std::memcpy(&page[(size_t(picture.y + y) * pageSize + picture.x + x) * 4],
-                  &picture.texels[(size_t(fromY) * picture.width + fromX) * 4], 4);
+std::vector<Page> LayOut(const std::vector<Drawing>& drawings) {
+  std::vector<Page> pages;
+  std::map<std::string, std::vector<Slot>> small;
+  for (const Drawing& drawing : drawings) {
+    const Slot slot(drawing);
+    const size_t slash = drawing.name.find('/');
+    const std::string folder = slash == std::string::npos ? "art" : drawing.name.substr(0, slash);
+    const int longer = std::max(slot.width, slot.height);
+    if (std::max(drawing.width, drawing.height) + 2 * margin > largestPage)
+      throw std::runtime_error(drawing.name + ": too large for a page; give it a smaller data-detail");
+    if (slot.width * slot.height >= largeArea || longer > sharedPage) {
+      pages.emplace_back(folder, std::vector{slot});
+    } else {
+      small[folder].push_back(slot);
     }
+  }
+  for (auto& [folder, slots] : small) Share(folder, std::move(slots), pages);
+  return pages;
 }
 
-void Pack(const fs::path& art, const fs::path& out, const fs::path& cache) {
+Bitmap Compose(const Page& page, const Cache& cache) {
+  Bitmap whole(page.width, page.height);
+  for (const Slot& slot : page.slots) {
+    const Bitmap picture = cache.Read(*slot.drawing);
+    for (int y = 0; y < slot.height; ++y) {
+      for (int x = 0; x < slot.width; ++x)
+        whole.At(slot.x + x, slot.y + y) = picture.Nearest(x - margin, y - margin);
+    }
+  }
+  return whole;
+}
+
+std::string Index(const std::vector<Page>& pages, const Cache& cache) {
+  nlohmann::json index;
+  for (const Page& page : pages) {
+    index["pages"][page.file] = {page.width, page.height};
+    for (const Slot& slot : page.slots) {
+      const Drawing& drawing = *slot.drawing;
+      index["pictures"][drawing.name] = {
+          {"page", page.file},
+          {"texels", {slot.x + slot.Inset(), slot.y + slot.Inset(), drawing.width, drawing.height}},
+          {"bleed", cache.BleedOf(drawing)},
+          {"size", {drawing.unitsWide, drawing.unitsHigh}},
+          {"pivot", {drawing.pivotX, drawing.pivotY}},
+          {"border", drawing.border},
+      };
+    }
+  }
+  return index.dump();
+}
+
+void Pack(const fs::path& art, const fs::path& out, const fs::path& cacheFolder) {
   fs::create_directories(out);
-  fs::create_directories(cache);
+  fs::create_directories(cacheFolder);
   // The builds of the game and of its tests may come here at the same time.
-  int lock = open((cache / "lock").c_str(), O_CREAT | O_RDWR, 0644);
+  const int lock = open(out.c_str(), O_RDONLY);
   if (lock < 0 || flock(lock, LOCK_EX) != 0) throw std::runtime_error("cannot lock " + out.string());
 
-  std::string style = fs::exists(art / "palette.css") ? Read(art / "palette.css") : "";
-  std::map<std::string, std::vector<Drawing>> groups;
-  std::vector<fs::path> paths;
+  const std::string style = fs::exists(art / "palette.css") ? ReadFile(art / "palette.css") : "";
+  std::vector<Drawing> drawings;
   std::error_code noArtYet;
-  for (const auto& entry : fs::recursive_directory_iterator(art, noArtYet))
-    if (entry.path().extension() == ".svg") paths.push_back(entry.path());
-  std::sort(paths.begin(), paths.end());
-  for (const fs::path& path : paths) {
-    fs::path below = path.lexically_relative(art);
-    std::string group = below.has_parent_path() ? below.begin()->string() : "art";
-    groups[group].push_back(Measure(art, path, style));
+  for (const auto& entry : fs::recursive_directory_iterator(art, noArtYet)) {
+    if (entry.path().extension() == ".svg") drawings.push_back(Drawing::Read(art, entry.path(), style));
   }
+  std::ranges::sort(drawings, {}, &Drawing::name);
 
-  nlohmann::ordered_json index;
-  std::vector<std::string> kept{"atlases.json"};
-  for (auto& [group, pictures] : groups) {
-    std::vector<Drawing*> all;
-    for (Drawing& picture : pictures) all.push_back(&picture);
-    std::vector<int> heights = Place(all);
-    std::string content = version;
-    for (const Drawing& picture : pictures) content += picture.key + picture.name;
-    // The name of a page tells its content, so that a page that exists is up to date.
-    std::string stamp = Hash(content).substr(0, 12);
-    std::vector<std::string> files;
-    bool complete = true;
-    for (size_t page = 0; page < heights.size(); ++page) {
-      files.push_back(group + "-" + std::to_string(page) + "-" + stamp + ".qoi");
-      complete = complete && fs::exists(out / files.back());
-    }
-    if (!complete) {
-      std::vector<std::thread> workers;
-      std::vector<std::string> errors(std::max(1u, std::thread::hardware_concurrency()));
-      for (size_t worker = 0; worker < errors.size(); ++worker)
-        workers.emplace_back([&, worker] {
-          try {
-            for (size_t i = worker; i < pictures.size(); i += errors.size()) Draw(pictures[i], style, cache);
-          } catch (const std::exception& error) {
-            errors[worker] = error.what();
-          }
-        });
-      for (std::thread& worker : workers) worker.join();
-      for (const std::string& error : errors)
-        if (!error.empty()) throw std::runtime_error(error);
-      for (size_t page = 0; page < heights.size(); ++page) {
-        std::vector<uint8_t> texels(size_t(pageSize) * heights[page] * 4);
-        for (const Drawing& picture : pictures)
-          if (picture.page == int(page)) Copy(picture, texels);
-        qoi_desc description{pageSize, unsigned(heights[page]), 4, QOI_SRGB};
-        fs::path part = out / (files[page] + ".part");
-        qoi_write(part.c_str(), texels.data(), &description);
-        fs::rename(part, out / files[page]);
-      }
-      std::printf("packed %zu pictures of art/%s on %zu pages\n", pictures.size(), group.c_str(),
-                  heights.size());
-    }
-    for (size_t page = 0; page < heights.size(); ++page)
-      index["pages"][files[page]] = {pageSize, heights[page]};
-    for (const Drawing& picture : pictures)
-      index["pictures"][picture.name] = {
-          {"page", files[picture.page]},
-          {"texels", {picture.x, picture.y, picture.width, picture.height}},
-          {"size", {picture.unitsWide, picture.unitsHigh}},
-          {"pivot", {picture.pivotX, picture.pivotY}},
-          {"border", picture.border},
-      };
-    kept.insert(kept.end(), files.begin(), files.end());
+  const Cache cache(cacheFolder, style);
+  const std::vector<Page> pages = LayOut(drawings);
+  std::atomic<int> written = 0;
+  InParallel(drawings, [&](const Drawing& drawing) { cache.Fill(drawing); });
+  InParallel(pages, [&](const Page& page) {
+    if (fs::exists(out / page.file)) return;
+    Write(out / page.file, Encode(Compose(page, cache)));
+    ++written;
+  });
+  if (written > 0) std::printf("packed %d pages of art\n", written.load());
+
+  const fs::path indexFile = out / "atlases.json";
+  const std::string index = Index(pages, cache);
+  if (!fs::exists(indexFile) || ReadFile(indexFile) != index) Write(indexFile, index);
+
+  std::set<fs::path> kept{indexFile};
+  for (const Page& page : pages) kept.insert(out / page.file);
+  for (const auto& entry : fs::directory_iterator(out)) {
+    if (!kept.contains(entry.path())) fs::remove_all(entry.path());
   }
-  WriteIfChanged(out / "atlases.json", index.dump(1));
-
-  std::vector<std::string> drawings{"lock"};
-  for (const auto& [group, pictures] : groups)
-    for (const Drawing& picture : pictures) drawings.push_back(picture.key + ".qoi");
-  for (const fs::path& folder : {out, cache})
-    for (const auto& entry : fs::directory_iterator(folder)) {
-      const auto& known = folder == out ? kept : drawings;
-      if (std::find(known.begin(), known.end(), entry.path().filename()) == known.end())
-        fs::remove_all(entry.path());
-    }
+  cache.RemoveOld(drawings);
 }
 
 }  // namespace

@@ -32,7 +32,8 @@ void DepthOfField::OnBeforeVisibility() {
   if (!camera) return;
   Sight sight = camera->GetSight();
   Vector3 focus = focalTransform ? focalTransform->Position() : Vector3(sight.eye.x, sight.eye.y, 0);
-  camera->focus = {Dot(focus - sight.eye, sight.forward), focalSize / 2, aperture / softDepth, nearBlur, maxBlur};
+  camera->focus = {Dot(focus - sight.eye, sight.forward), focalSize / 2, aperture / softDepth, nearBlur,
+                   maxBlur};
 }
 
 }  // namespace engine

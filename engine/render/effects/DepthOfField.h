@@ -15,9 +15,9 @@ class DepthOfField : public Component {
   bool enabledOnPlatform = true;  ///< otherwise whoever switches it off for a while leaves it off
   float aperture = 0.5f;          ///< how soon the rest gets soft, 0 to 1
   bool nearBlur = true;           ///< also softens what is in front
-  bool highResolution = false;  ///< quality settings; they change nothing
+  bool highResolution = false;    ///< quality settings; they change nothing
   int blurSampleCount = 1;
-  float maxBlur = 0.012f;   ///< radius of the softest parts, as a part of the picture's height
+  float maxBlur = 0.012f;  ///< radius of the softest parts, as a part of the picture's height
 
   /// Those of the scene data, from before anybody changed them.
   float InitialFocalSize() const { return initialFocalSize; }

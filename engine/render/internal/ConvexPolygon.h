@@ -30,7 +30,7 @@ struct ConvexPolygon {
 
  private:
   /// Keeps what lies on one side of a limit along an axis.
-  void Clip(float Vector2::* axis, float limit, float side) {
+  void Clip(float Vector2::*axis, float limit, float side) {
     const ConvexPolygon whole = *this;
     count = 0;
     for (int i = 0; i < whole.count && count + 2 <= mostCorners; ++i) {

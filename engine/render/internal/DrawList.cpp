@@ -6,11 +6,11 @@
 
 #include "engine/render/DrawCost.h"
 #include "engine/render/Light.h"
-#include "engine/render/internal/ConvexPolygon.h"
-#include "engine/render/internal/VisibleLights.h"
 #include "engine/render/Material.h"
+#include "engine/render/internal/ConvexPolygon.h"
 #include "engine/render/internal/GraphicsDevice.h"
 #include "engine/render/internal/Shader.h"
+#include "engine/render/internal/VisibleLights.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -147,14 +147,16 @@ DrawList::Run DrawList::Add(const Paint& paint, size_t vertexCount, size_t index
   if (!all.batches.empty()) {
     Batch& last = all.batches.back();
     const uint32_t bothLights = last.lights | lights;
-    const bool lightsFit = (!last.hasOwnLights || bothLights == last.lights) && (!needsOwnLights || bothLights == lights) &&
-                           (bothLights == last.lights || std::popcount(bothLights) <= VisibleLights::mostOnSurface);
-    if (lightsFit && last.shader == &shader && last.keywords == keywords && last.isClipped == (paint.clip != nullptr) &&
-        (!paint.clip || last.clip == *paint.clip) &&
+    const bool lightsFit =
+        (!last.hasOwnLights || bothLights == last.lights) && (!needsOwnLights || bothLights == lights) &&
+        (bothLights == last.lights || std::popcount(bothLights) <= VisibleLights::mostOnSurface);
+    if (lightsFit && last.shader == &shader && last.keywords == keywords &&
+        last.isClipped == (paint.clip != nullptr) && (!paint.clip || last.clip == *paint.clip) &&
         (shader.textures.empty() || std::memcmp(last.others, others, sizeof others) == 0)) {
       for (int i = last.mainCount; i-- > 0 && slot < 0;)
         if (last.mains[i] == main) slot = i;
-      if (slot < 0 && last.mainCount < (shader.needsTexelSize ? 1 : gpu::mainTextures) && CanShareCall(*main) && CanShareCall(*last.mains[0])) {
+      if (slot < 0 && last.mainCount < (shader.needsTexelSize ? 1 : gpu::mainTextures) &&
+          CanShareCall(*main) && CanShareCall(*last.mains[0])) {
         slot = last.mainCount++;
         last.mains[slot] = main;
       }
@@ -287,8 +289,10 @@ void DrawList::CountPixels(const Batch& batch, const View& view, const Rect& are
   for (size_t first = batch.firstIndex; first < batch.firstIndex + batch.indexCount; first += 3) {
     ConvexPolygon triangle;
     for (size_t i = first; i < first + 3; ++i) {
-      const Vector3 at = view.projection.ProjectedPoint(storage->vertices.data[storage->indices.data[i]].place - view.eye);
-      triangle.corners[triangle.count++] = area.Center() + Vector2{at.x * area.Width(), at.y * area.Height()} / 2;
+      const Vector3 at =
+          view.projection.ProjectedPoint(storage->vertices.data[storage->indices.data[i]].place - view.eye);
+      triangle.corners[triangle.count++] =
+          area.Center() + Vector2{at.x * area.Width(), at.y * area.Height()} / 2;
     }
     triangle.ClipTo(area);
     if (batch.isClipped) triangle.ClipTo(batch.clip);

@@ -95,7 +95,10 @@ void FillTexture(Handle texture, int width, int height, Format format, const voi
       glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, width, height, 0, GL_RGBA, GL_FLOAT, texels);
       break;
   }
-  const size_t bytes = size_t(width) * size_t(height) * (format == Format::Color ? 4 : format == Format::Half ? 8 : 16);
+  const size_t bytes = size_t(width) * size_t(height) *
+                       (format == Format::Color  ? 4
+                        : format == Format::Half ? 8
+                                                 : 16);
   BytesByTexture()[texture] = mipMaps ? bytes + bytes / 4 + bytes / 16 : bytes;
   GLint near = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);

@@ -20,7 +20,9 @@ struct Homogeneous {
   double x, y, w;
 
   Homogeneous operator+(const Homogeneous& o) const { return {x + o.x, y + o.y, w + o.w}; }
-  Homogeneous Cross(const Homogeneous& o) const { return {y * o.w - w * o.y, w * o.x - x * o.w, x * o.y - y * o.x}; }
+  Homogeneous Cross(const Homogeneous& o) const {
+    return {y * o.w - w * o.y, w * o.x - x * o.w, x * o.y - y * o.x};
+  }
   double At(double atX, double atY) const { return x * atX + y * atY + w; }
   Vector2 Point() const { return {float(x / w), float(y / w)}; }
 };
@@ -52,7 +54,9 @@ void OcclusionGrid::Begin(const View& newView, Vector2 screenPixels) {
 std::optional<OcclusionGrid::Pieces> OcclusionGrid::Cut(const Sheet& sheet) {
   const float* m = view.projection.m;
   const auto onScreen = [&](Vector3 v, double w) {
-    const auto row = [&](int i) { return double(m[i]) * v.x + double(m[4 + i]) * v.y + double(m[8 + i]) * v.z + m[12 + i] * w; };
+    const auto row = [&](int i) {
+      return double(m[i]) * v.x + double(m[4 + i]) * v.y + double(m[8 + i]) * v.z + m[12 + i] * w;
+    };
     return Homogeneous{(row(0) + row(3)) * pixels.x / 2, (row(1) + row(3)) * pixels.y / 2, row(3)};
   };
   const Homogeneous origin = onScreen(sheet.corner - view.eye, 1), right = onScreen(sheet.right, 0),
@@ -80,7 +84,8 @@ std::optional<OcclusionGrid::Pieces> OcclusionGrid::Cut(const Sheet& sheet) {
   const Vector2 middle = box.Center(), there = toSheet(middle.x, middle.y);
   const Vector2 wide = toSheet(middle.x + float(cellWidth) / 2, middle.y) - there;
   const Vector2 high = toSheet(middle.x, middle.y + float(cellHeight) / 2) - there;
-  const Vector2 half = Vector2{std::abs(wide.x) + std::abs(high.x), std::abs(wide.y) + std::abs(high.y)} * cellSlack;
+  const Vector2 half =
+      Vector2{std::abs(wide.x) + std::abs(high.x), std::abs(wide.y) + std::abs(high.y)} * cellSlack;
   const Rect& texels = sheet.texels;
   const Vector2 size = texels.Size(), reach{half.x * size.x + filterReach, half.y * size.y + filterReach};
   const auto column = [&](float x) { return int(std::clamp(x, texels.min.x, texels.max.x - 1)); };

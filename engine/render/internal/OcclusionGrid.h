@@ -34,7 +34,9 @@ class OcclusionGrid {
   /// None for a sheet that is too small for it to pay, or seen at a steep angle: that is drawn whole.
   std::optional<Pieces> Cut(const Sheet& sheet);
   /// Three corners a triangle, from (0, 0) to (1, 1) on the sheet.
-  std::span<const Vector2> Corners(Pieces pieces) const { return {corners.data() + pieces.first, pieces.count}; }
+  std::span<const Vector2> Corners(Pieces pieces) const {
+    return {corners.data() + pieces.first, pieces.count};
+  }
 
  private:
   using Row = uint64_t;  ///< a bit for each cell

@@ -121,7 +121,8 @@ void Shader::Read(const std::string& source, bool isIncluded) {
     } else if (word == "opacity") {
       for (word = Word(rest); !word.empty(); word = Word(rest)) {
         for (const Property& property : properties)
-          if (property.name == PropertyName(word)) opacities.push_back(property.at + (property.kind == Kind::Float ? 0 : 3));
+          if (property.name == PropertyName(word))
+            opacities.push_back(property.at + (property.kind == Kind::Float ? 0 : 3));
       }
     } else if (word == "property") {
       std::string_view kind = Word(rest);

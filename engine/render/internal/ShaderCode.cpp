@@ -83,7 +83,8 @@ std::string Shader::Declarations(const Pass& pass, std::string_view direction) c
   code << opening;
   for (size_t i = 0; i < keywordNames.size(); ++i)
     code << "#define " << keywordNames[i] << " ((_Keywords & " << (2 << i) << ") != 0)\n";
-  for (const char* smooth : {"vec3 place", "vec2 uv", "vec4 tint"}) code << direction << " " << smooth << ";\n";
+  for (const char* smooth : {"vec3 place", "vec2 uv", "vec4 tint"})
+    code << direction << " " << smooth << ";\n";
   code << "flat " << direction << " uint marks;\nflat " << direction << " float mipBias;\n" << fetchValue;
   for (const std::string& each : carried) code << "flat " << direction << " vec4 " << each << ";\n";
   const std::vector<bool> isCarried = CarriedGroups(pass);
@@ -95,12 +96,14 @@ std::string Shader::Declarations(const Pass& pass, std::string_view direction) c
     code << "uniform " << (global.kind == Kind::Matrix ? "mat4 " : "vec4 ") << global.text
          << (global.kind == Kind::Float ? "_;\n#define " + global.text + " " + global.text + "_.x\n" : ";\n");
   const auto group = [&](int at) {
-    return isCarried[size_t(at / 4)] ? "values" + std::to_string(at / 4) : "Value(" + std::to_string(at / 4) + ")";
+    return isCarried[size_t(at / 4)] ? "values" + std::to_string(at / 4)
+                                     : "Value(" + std::to_string(at / 4) + ")";
   };
   for (const Property& property : properties) {
     code << "#define " << PropertyName(property.name).Text() << " ";
     if (property.kind == Kind::Float) {
-      code << group(property.at) << "." << "xyzw"[property.at % 4] << "\n";
+      code << group(property.at) << "."
+           << "xyzw"[property.at % 4] << "\n";
     } else if (property.kind == Kind::Vector) {
       code << group(property.at) << "\n";
     } else {
@@ -123,18 +126,21 @@ std::string Shader::VertexCode(const Pass& pass) const {
 
 std::string Shader::FragmentCode(const Pass& pass, Variant variant) const {
   std::ostringstream code;
-  code << Declarations(pass, "in") << "uniform vec4 _MainTex_TexelSize;\nlayout(location = 0) out vec4 paintedColor;\n";
+  code << Declarations(pass, "in")
+       << "uniform vec4 _MainTex_TexelSize;\nlayout(location = 0) out vec4 paintedColor;\n";
   code << "#define LIGHTS " << (variant.lights < 0 ? "_LightCount" : std::to_string(variant.lights)) << "\n";
   code << "#define ROOM_EDGE " << std::to_string(1 / VisibleLights::roomEdge) << "\n" << lighting;
   if (variant.hasManyTextures) {
     for (int i = 0; i < gpu::mainTextures; ++i) code << "uniform sampler2D _MainTex" << i << ";\n";
-    code << "vec4 MainTexture(vec2 at) {\n  vec2 dx = dFdx(at) * exp2(mipBias), dy = dFdy(at) * exp2(mipBias);\n"
+    code << "vec4 MainTexture(vec2 at) {\n  vec2 dx = dFdx(at) * exp2(mipBias), dy = dFdy(at) * "
+            "exp2(mipBias);\n"
             "  vec4 c;\n  switch (int(marks >> 24) & 7) {\n";
     for (int i = 0; i < gpu::mainTextures; ++i)
       code << "    case " << i << ": c = textureGrad(_MainTex" << i << ", at, dx, dy); break;\n";
     code << "  }\n";
   } else {
-    code << "uniform sampler2D _MainTex0;\nvec4 MainTexture(vec2 at) {\n  vec4 c = texture(_MainTex0, at, mipBias);\n";
+    code << "uniform sampler2D _MainTex0;\nvec4 MainTexture(vec2 at) {\n  vec4 c = texture(_MainTex0, at, "
+            "mipBias);\n";
   }
   code << "  if ((marks & 0x8000000u) != 0u) c.rgb *= c.a;\n  return c;\n}\n";
   code << common << pass.code << "\nvoid main() { paintedColor = Paint(); }\n";

@@ -59,7 +59,9 @@ class SmallPicture : public testing::Test {
     camera->orthographicSize = height / 2.0f;
   }
   void TearDown() override {
-    Window::SetSize(width, height); FrameLoop::Reset(); }
+    Window::SetSize(width, height);
+    FrameLoop::Reset();
+  }
 
   /// A plain rectangle with its lower left corner at a place.
   SpriteRenderer& Put(char paint, Vector3 place, float wide = 1, float high = 1) {

@@ -13,9 +13,15 @@ TEST_F(Drawings, KnowTheirSizeAndPivot) {
   EXPECT_EQ(lamp->size, Vector2(1.2f, 4.6f));
   EXPECT_EQ(lamp->Area().min, Vector2(-0.6f, 0)) << "it stands on its place";
   EXPECT_TRUE(lamp->isPacked);
-  // In the middle of its light the lamp has the palette's colour.
+  // In the middle of its light the lamp has the palette's colour, but for the grain.
   Vector2 light = lamp->textureRect.min + Vector2(50, 380);
-  EXPECT_EQ(Color32(lamp->texture->GetTexel(int(light.x), int(light.y))), Color32(0xf7, 0xc8, 0x73));
+  const Color32 found = lamp->texture->GetTexel(int(light.x), int(light.y));
+  EXPECT_LT(std::abs(found.g - 0xc8) + std::abs(found.b - 0x73), 20);
+  // Its shadow lies outside its frame; a wall has none where it joins the next.
+  EXPECT_GT(lamp->bleed.y, 0);
+  EXPECT_GT(lamp->texture->GetTexel(int(lamp->textureRect.Center().x), int(lamp->textureRect.min.y) - 2).a,
+            0.1f);
+  EXPECT_EQ(Sprite::Named("house/wall_brick")->bleed, Vector4{});
 
   Sprite* handle = Sprite::Named("works/lever_handle");
   ASSERT_TRUE(handle);
