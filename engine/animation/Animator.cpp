@@ -8,7 +8,9 @@
 #include "engine/animation/internal/ClipTarget.h"
 #include "engine/base/Log.h"
 #include "engine/object/Event.h"
+#include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
+#include "engine/scene/ContentNames.h"
 #include "engine/time/Time.h"
 
 namespace engine {
@@ -23,6 +25,40 @@ COMPONENT(Animator, Component) {
 
 static const ContentRule<Animator> needsMachine([](const Animator& self, ContentReport& report) {
   if (!self.machine) report.Add("an animator does nothing without a machine", "machine");
+});
+
+/// That of the animator which a component refers to, or else all.
+static std::vector<Ref<AnimatorMachine>> MachinesMeantBy(const Component* owner) {
+  std::vector<Ref<AnimatorMachine>> machines;
+  if (owner) {
+    owner->type->EachReference(const_cast<Component*>(owner), [&](void* reference, const ValueType& type) {
+      const auto* animator = dynamic_cast<const Animator*>(type.GetReference(reference));
+      if (animator && animator->machine) machines.push_back(animator->machine);
+    });
+  }
+  if (!machines.empty()) return machines;
+  for (const std::string& path : Content::List(".animator")) machines.push_back(AnimatorMachine::Named(path));
+  return machines;
+}
+
+static const ContentNames stateNames(AnimatorStateName::kind, [](const Component* owner) {
+  std::vector<std::string> names;
+  for (const Ref<AnimatorMachine>& machine : MachinesMeantBy(owner)) {
+    for (const AnimatorMachine::Layer& layer : machine->Loaded().layers) {
+      for (const AnimatorMachine::State& state : layer.states)
+        names.insert(names.end(), {state.name, layer.name + "." + state.name});
+    }
+  }
+  return names;
+});
+
+static const ContentNames parameterNames(AnimatorParameterName::kind, [](const Component* owner) {
+  std::vector<std::string> names;
+  for (const Ref<AnimatorMachine>& machine : MachinesMeantBy(owner)) {
+    for (const AnimatorMachine::Parameter& parameter : machine->Loaded().parameters)
+      names.push_back(parameter.name);
+  }
+  return names;
 });
 
 namespace {

@@ -56,7 +56,7 @@ class Animator : public Component {
   AnimatorState GetNextState(int layer = 0) const;
   bool HasState(AnimatorName state, int layer = 0) const;
   /// The current one on the first layer, as plays and the debug menu read it.
-  std::string StateName() const { return NameOfState(GetState().nameHash); }
+  AnimatorStateName StateName() const { return NameOfState(GetState().nameHash); }
   float StateTime() const { return GetState().normalizedTime; }
   /// As written in the machine; empty for one it does not have.
   std::string NameOfState(int hash, int layer = 0) const;

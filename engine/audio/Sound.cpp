@@ -13,6 +13,8 @@
 #include "engine/audio/internal/Voice.h"
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
+#include "engine/object/ContentName.h"
+#include "engine/scene/ContentNames.h"
 #include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
 
@@ -123,6 +125,7 @@ struct Player {
   std::list<Part> parts;
   std::unordered_map<uint32_t, Posted> posted;
   uint32_t lastPosted = 0;
+  std::unordered_map<SoundId, int> timesPosted;
   int lastCompany = 0;
 
   std::unordered_map<SoundId, Glide> parameters;
@@ -478,9 +481,12 @@ uint32_t Sound::Post(SoundId event, Ref<SceneObject> emitter, Reply<> ended) {
     ReportOnce(event, "There is no sound event " + NameOf(event) + " in content/sound/sounds");
     return id;
   }
+  ++player.timesPosted[event];
   for (const EventStep& step : found->second) Do(id, event, emitter, step);
   return id;
 }
+
+int Sound::TimesPosted(SoundId event) { return player.timesPosted[event]; }
 
 void Sound::Act(Action action, SoundId event, Ref<SceneObject> emitter, float fadeSeconds, SoundCurve curve) {
   for (Part& part : player.parts) {
@@ -590,6 +596,27 @@ bool Sound::IsRunning() {
   EnsureStarted();
   return true;
 }
+
+static std::vector<std::string> NamesInScript(bool ofEvents) {
+  EnsureRead();
+  std::vector<std::string> names;
+  for (const auto& [id, name] : player.script.names) {
+    if (player.script.events.contains(id) == ofEvents) names.push_back(name);
+  }
+  return names;
+}
+
+static const ContentNames events(
+    SoundEventName::kind, [](const Component*) { return NamesInScript(true); },
+    ContentNames::Case::IsIgnored);
+static const ContentNames otherNames(
+    SoundName::kind, [](const Component*) { return NamesInScript(false); }, ContentNames::Case::IsIgnored);
+static const ContentNames banks(SoundBankName::kind, [](const Component*) {
+  EnsureRead();
+  std::vector<std::string> names;
+  for (const SoundInfo& sound : player.script.sounds) names.push_back(sound.bank);
+  return names;
+});
 
 bool Sound::Knows(SoundId event) {
   EnsureRead();

@@ -29,6 +29,7 @@ struct Sound {
   static void Act(Action action, SoundId event, Ref<SceneObject> emitter, float fadeSeconds = 0,
                   SoundCurve curve = SoundCurve::Linear);
   static bool IsPlaying(SoundId event, Ref<SceneObject> emitter);
+  static int TimesPosted(SoundId event);  ///< since the start, for plays and tests
 
   /// For one object, or for all that have no value of their own. Without a duration the parameter's own glide
   /// applies, unless `atOnce`.

@@ -2,7 +2,6 @@
 
 #include "engine/audio/Sound.h"
 #include "engine/object/TypeTable.h"
-#include "engine/scene/ContentCheck.h"
 
 namespace engine {
 
@@ -14,10 +13,6 @@ COMPONENT(SoundHandler, Component) {
   FIELD(switchValue);
   FIELD(event);
 }
-
-static ContentRule<SoundHandler> eventIsKnown(+[](const SoundHandler& self, ContentReport& report) {
-  if (!self.event.empty() && !Sound::Knows(self.event)) report.Add("there is no such sound event", "event");
-});
 
 void SoundHandler::Handle(Ref<SceneObject> target) {
   if (!bank.empty()) Sound::LoadBank(bank);

@@ -2,16 +2,17 @@
 
 #include "engine/audio/SoundId.h"
 #include "engine/object/Component.h"
+#include "engine/object/ContentName.h"
 
 namespace engine {
 
 /// Does on an object whatever is named here: loads a bank, sets a state or switch, posts an event.
 class SoundHandler : public Component {
  public:
-  std::string bank;
-  std::string stateGroup, state;
-  std::string switchGroup, switchValue;
-  std::string event;
+  SoundBankName bank;
+  SoundName stateGroup, state;
+  SoundName switchGroup, switchValue;
+  SoundEventName event;
 
   void Handle(Ref<SceneObject> target);
 };

@@ -4,6 +4,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ContentCheck.h"
+#include "engine/scene/ContentNames.h"
 #include "engine/scene/TextFile.h"
 
 namespace engine {
@@ -95,6 +96,14 @@ static ControllerMap ReadMap(const TextLine& line, const InputConfiguration& con
 
 static ContentFileRule controlsCanBeRead("input/controls", [](const std::string& path, ContentReport&) {
   InputConfiguration::Read(path);
+});
+
+static const RequiredContent controls("input/controls");
+static const ContentNames actionNames(InputActionName::kind, [](const Component*) {
+  std::vector<std::string> names;
+  for (const InputAction& action : InputConfiguration::Read("input/controls").actions)
+    names.push_back(action.name);
+  return names;
 });
 
 InputConfiguration InputConfiguration::Read(const std::string& path) {

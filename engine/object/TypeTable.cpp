@@ -82,9 +82,9 @@ void TypeBuilder::AddOperation(const char* name, const ValueType* argument, cons
   info.operations.push_back(operation);
 }
 
-void TypeBuilder::AddState(const char* name, const void* member, size_t size,
+void TypeBuilder::AddState(const char* name, const ValueType& type, const void* member, size_t size,
                            Value (*read)(const void*, const unsigned char*)) {
-  RunningState state{name, {}, read};
+  RunningState state{name, &type, {}, read};
   std::memcpy(state.member, member, size);
   info.states.push_back(state);
 }
@@ -124,12 +124,18 @@ const Operation* TypeInfo::FindOperation(std::string_view operationName) const {
   return nullptr;
 }
 
-bool TypeInfo::Read(const void* self, std::string_view fieldOrState, Value& value) const {
+const RunningState* TypeInfo::FindState(std::string_view stateName) const {
   for (const TypeInfo* at = this; at; at = at->base) {
     for (const RunningState& state : at->states) {
-      if (state.name == fieldOrState) return value = state.read(self, state.member), true;
+      if (state.name == stateName) return &state;
     }
   }
+  return nullptr;
+}
+
+bool TypeInfo::Read(const void* self, std::string_view fieldOrState, Value& value) const {
+  if (const RunningState* state = FindState(fieldOrState))
+    return value = state->read(self, state->member), true;
   const Field* field = FindField(fieldOrState);
   if (field) value = field->type->Get(field->In(self));
   return field;

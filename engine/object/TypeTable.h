@@ -11,6 +11,7 @@
 #include "engine/math/Curve.h"
 #include "engine/math/Rect.h"
 #include "engine/object/Component.h"
+#include "engine/object/ContentName.h"
 #include "engine/object/Layers.h"
 #include "engine/object/Value.h"
 
@@ -88,6 +89,7 @@ struct ValueType {
   void (*visit)(void* map, void* context,
                 void (*each)(void* context, const std::string& key, void* value)) = nullptr;
   const char* (*enumText)() = nullptr;  ///< the compiler's own list of the values
+  const char* nameKind = nullptr;       ///< of a text that is a ContentName
 
   /// The names of an enumeration with their numbers, in order.
   std::span<const std::pair<std::string, int64_t>> EnumNames() const;
@@ -127,6 +129,7 @@ struct Operation {
 
 struct RunningState {
   const char* name;
+  const ValueType* type;
   unsigned char member[16];
   Value (*read)(const void* self, const unsigned char* member);
 };
@@ -155,6 +158,7 @@ struct TypeInfo {
   /// Also those of the bases.
   const Field* FindField(std::string_view fieldName) const;
   const Operation* FindOperation(std::string_view operationName) const;
+  const RunningState* FindState(std::string_view stateName) const;
   /// A field, or a state row.
   bool Read(const void* self, std::string_view fieldOrState, Value& value) const;
   /// Base fields first, in the order of their rows.
@@ -226,19 +230,22 @@ class TypeBuilder {
   template <class Class, class Type>
   void State(const char* name, Type Class::*member) {
     if constexpr (std::is_function_v<Type>) {
-      AddState(name, &member, sizeof(member), &ReadGetter<Class, Type Class::*>);
+      using Result = std::remove_cvref_t<std::invoke_result_t<Type Class::*, Class&>>;
+      AddState(name, ValueTypeOf<Result>(), &member, sizeof(member), &ReadGetter<Class, Type Class::*>);
     } else {
-      AddState(name, &member, sizeof(member), &ReadMember<Class, Type>);
+      AddState(name, ValueTypeOf<std::remove_cv_t<Type>>(), &member, sizeof(member),
+               &ReadMember<Class, Type>);
     }
   }
   template <class Type>
   void State(const char* name, Type (*getter)()) {
-    AddState(name, &getter, sizeof(getter), [](const void*, const unsigned char* bytes) {
-      Type (*function)();
-      std::memcpy(&function, bytes, sizeof(function));
-      std::remove_cvref_t<Type> value = function();
-      return ValueTypeOf<std::remove_cvref_t<Type>>().Get(&value);
-    });
+    AddState(name, ValueTypeOf<std::remove_cvref_t<Type>>(), &getter, sizeof(getter),
+             [](const void*, const unsigned char* bytes) {
+               Type (*function)();
+               std::memcpy(&function, bytes, sizeof(function));
+               std::remove_cvref_t<Type> value = function();
+               return ValueTypeOf<std::remove_cvref_t<Type>>().Get(&value);
+             });
   }
 
  private:
@@ -275,7 +282,7 @@ class TypeBuilder {
   }
   void AddOperation(const char* name, const ValueType* argument, const void* method, size_t size,
                     void (*call)(Component&, const unsigned char*, const Value&));
-  void AddState(const char* name, const void* member, size_t size,
+  void AddState(const char* name, const ValueType& type, const void* member, size_t size,
                 Value (*read)(const void*, const unsigned char*));
 
   TypeInfo& info;
@@ -367,6 +374,10 @@ struct IsRef<Ref<T>> : std::true_type {
   using Target = std::remove_const_t<T>;
 };
 template <class T>
+struct IsName : std::false_type {};
+template <const char* const* kind>
+struct IsName<ContentName<kind>> : std::true_type {};
+template <class T>
 struct IsList : std::false_type {};
 template <class T>
 struct IsList<std::vector<T>> : std::true_type {
@@ -400,6 +411,9 @@ constexpr ValueType MakeValueType() {
     type.kind = Kind::Double;
   } else if constexpr (std::is_same_v<T, std::string>) {
     type.kind = Kind::Text;
+  } else if constexpr (IsName<T>::value) {
+    type.kind = Kind::Text;
+    type.nameKind = T::kind;
   } else if constexpr (std::is_same_v<T, Vector2>) {
     type.kind = Kind::Vector2;
   } else if constexpr (std::is_same_v<T, Vector3>) {
@@ -443,8 +457,8 @@ constexpr ValueType MakeValueType() {
     type.kind = Kind::Record;
     type.target = &TypeOf<T>::info;
   }
-  if constexpr (!std::is_class_v<T> || std::is_same_v<T, std::string> || std::is_same_v<T, Vector2> ||
-                std::is_same_v<T, Vector3> || std::is_same_v<T, Color>) {
+  if constexpr (!std::is_class_v<T> || std::is_same_v<T, std::string> || IsName<T>::value ||
+                std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> || std::is_same_v<T, Color>) {
     type.equal = [](const void* a, const void* b) {
       return *static_cast<const T*>(a) == *static_cast<const T*>(b);
     };

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <memory>
 #include <set>
+#include <tuple>
 
 #include "engine/base/Log.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/ContentNames.h"
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/scene/Scene.h"
 
@@ -26,6 +28,29 @@ struct FileRule {
 std::vector<FileRule>& FileRules() {
   static auto* rules = new std::vector<FileRule>();
   return *rules;
+}
+
+std::vector<void (*)(const Scene&, ContentReport&)>& SceneRules() {
+  static auto* rules = new std::vector<void (*)(const Scene&, ContentReport&)>();
+  return *rules;
+}
+
+std::vector<const char*>& RequiredFiles() {
+  static auto* paths = new std::vector<const char*>();
+  return *paths;
+}
+
+/// By file and line, each once. What a template has wrong by itself is not repeated for each use.
+std::vector<std::string> InOrder(const std::vector<std::string>& mistakes) {
+  std::set<std::tuple<std::string, int, std::string>> sorted;
+  for (const std::string& mistake : mistakes) {
+    const size_t use = mistake.rfind(PlannedObject::usedAt), colon = mistake.find(':');
+    if (use != mistake.npos && std::ranges::count(mistakes, mistake.substr(0, use))) continue;
+    sorted.emplace(mistake.substr(0, colon), std::atoi(mistake.c_str() + colon + 1), mistake);
+  }
+  std::vector<std::string> texts;
+  for (const auto& [file, line, text] : sorted) texts.push_back(text);
+  return texts;
 }
 
 /// The line that sets a field, or the one that names the component.
@@ -49,6 +74,18 @@ const TextLine* FindField(const std::vector<TextLine>& lines, std::string_view f
   return nullptr;
 }
 
+/// Of a field that takes several lines, the one with the value that a mistake quotes first.
+const TextLine& LineWithValue(const TextLine& field, std::string_view mistake) {
+  const size_t open = mistake.find('"'), close = mistake.find('"', open + 1);
+  if (close == mistake.npos) return field;
+  const std::string_view value = mistake.substr(open + 1, close - open - 1);
+  for (const TextLine& below : field.below) {
+    const TextLine& line = LineWithValue(below, mistake);
+    if (line.text.find(value) != line.text.npos) return line;
+  }
+  return field;
+}
+
 }  // namespace
 
 void ContentRuleBase::Register() const { Rules().push_back(*this); }
@@ -58,16 +95,32 @@ ContentFileRule::ContentFileRule(const char* ending,
   FileRules().push_back({ending, check});
 }
 
+ContentSceneRule::ContentSceneRule(void (*check)(const Scene& scene, ContentReport& report)) {
+  SceneRules().push_back(check);
+}
+
+RequiredContent::RequiredContent(const char* path) { RequiredFiles().push_back(path); }
+
 void ContentReport::Add(std::string_view mistake, std::string_view ownField) {
-  if (!component) {
-    const auto text = TextFile::Read(file);
-    const TextLine* line = FindField(text->lines, field.empty() ? ownField : std::string_view(field));
-    return AddAt(file, line ? line->number : 0, mistake);
-  }
-  const TextLine* line = LineOf(*component, field.empty() ? ownField : std::string_view(field));
-  mistakes.push_back(
-      ContentError(line->file->path, line->number, component->type->name + ": " + std::string(mistake))
-          .what());
+  const std::string_view named = field.empty() ? ownField : std::string_view(field);
+  if (component) return AddFor(*component, mistake, named);
+  const auto text = TextFile::Read(file);
+  const TextLine* start = entry.empty() ? nullptr : FindField(text->lines, entry + ":");
+  const TextLine* line = FindField(start ? start->below : text->lines, named);
+  if (line) line = &LineWithValue(*line, mistake);
+  AddAt(file, line ? line->number : start ? start->number : 0, mistake);
+}
+
+void ContentReport::AddFor(const Component& other, std::string_view mistake, std::string_view ownField) {
+  AddFor(*plans.at(&other), mistake, ownField);
+}
+
+void ContentReport::AddFor(const PlannedComponent& planned, std::string_view mistake,
+                           std::string_view named) {
+  const TextLine* line = LineOf(planned, named);
+  if (line != planned.line) line = &LineWithValue(*line, mistake);
+  const ContentError error(line->file->path, line->number, planned.type->name + ": " + std::string(mistake));
+  mistakes.push_back(planned.object->WithPlaceOfUse(error).what());
 }
 
 void ContentReport::AddAt(std::string_view path, int line, std::string_view mistake) {
@@ -95,14 +148,23 @@ struct ContentCheck::Steps {
     }
   }
 
+  void CheckName(const char* kind, const std::string& name) {
+    if (name.empty()) return;
+    const Component* owner = report.component ? report.component->built : nullptr;
+    if (const std::string mistake = ContentNames::MistakeIn(kind, name, owner); !mistake.empty())
+      report.Add(mistake);
+  }
+
   void ApplyToRecords(const ValueType& type, void* value) {
     switch (type.kind) {
+      case ValueType::Kind::Text:
+        if (type.nameKind) CheckName(type.nameKind, *static_cast<const std::string*>(value));
+        break;
       case ValueType::Kind::Record:
         ApplyRules(**type.target, value);
         (*type.target)->EachField([&](const Field& field) { ApplyToRecords(*field.type, field.In(value)); });
         break;
       case ValueType::Kind::List:
-        if (type.element().kind < ValueType::Kind::Record) break;
         for (size_t i = 0, count = type.count(value); i < count; ++i)
           ApplyToRecords(type.element(), type.at(value, i));
         break;
@@ -121,7 +183,6 @@ struct ContentCheck::Steps {
 
   void ApplyToFields(const TypeInfo& type, void* self) {
     type.EachField([&](const Field& field) {
-      if (field.type->kind < ValueType::Kind::Record) return;
       std::string outer = report.field;
       if (outer.empty()) report.field = field.name;
       ApplyToRecords(*field.type, field.In(self));
@@ -130,19 +191,27 @@ struct ContentCheck::Steps {
   }
 
   void CheckObjects(const std::shared_ptr<ObjectPlan>& plan) {
-    Scene scene("Checked");
+    Scene scene(std::filesystem::path(report.scene).stem(), report.scene);
     std::vector<Asset*> uses;
     ObjectBuilder builder(plan, scene, uses, false, listener);
     builder.Finish();
     for (const PlannedObject* object : plan->objects) {
-      for (const PlannedComponent& component : object->components) {
-        report.component = &component;
-        report.field.clear();
-        ApplyRules(*component.type, component.built);
-        ApplyToFields(*component.type, component.built);
-      }
+      for (const PlannedComponent& component : object->components) report.plans[component.built] = &component;
+    }
+    for (const auto& [built, component] : report.plans) {
+      report.component = component;
+      report.field.clear();
+      Try(report.scene, [&, component = component] {
+        ApplyRules(*component->type, component->built);
+        ApplyToFields(*component->type, component->built);
+      });
     }
     report.component = nullptr;
+    report.field.clear();
+    if (report.IsInScene()) {
+      for (const auto rule : SceneRules()) Try(report.scene, [&] { rule(scene, report); });
+    }
+    report.plans.clear();
   }
 
   void CheckRecord(const std::string& path, const TypeInfo& type, const std::string& name) {
@@ -150,6 +219,7 @@ struct ContentCheck::Steps {
     Asset* record = Assets::Find(type, name, mistake);
     if (!record) return report.AddAt(path, 0, mistake);
     report.file = path;
+    report.entry = path.ends_with(".records") ? name.substr(name.rfind('/') + 1) : "";
     ApplyRules(*record->type, record);
     ApplyToFields(*record->type, record);
   }
@@ -167,7 +237,6 @@ struct ContentCheck::Steps {
   }
 
   void CheckBuildList() {
-    if (Content::Find("scenes/build-list").empty()) return;
     const auto list = TextFile::Read("scenes/build-list");
     for (const TextLine& line : list->lines) {
       if (Content::List("/" + std::string(line.text) + ".scene").empty()) {
@@ -177,8 +246,8 @@ struct ContentCheck::Steps {
     }
   }
 
-  void Run() {
-    for (const std::string& path : Content::List("")) {
+  void Run(const std::vector<std::string>& paths) {
+    for (const std::string& path : paths) {
       const std::string name = path.substr(0, path.rfind('.'));
       const std::string ending = path.substr(std::min(path.rfind('.'), path.size()));
       report.scene = path;
@@ -200,24 +269,27 @@ struct ContentCheck::Steps {
             CheckRecord(path, *known, name + "/" + std::string(line.text.substr(0, colon)));
           }
         }
+        if (path == "scenes/build-list") CheckBuildList();
         for (const FileRule& rule : FileRules()) {
           if (path.ends_with(rule.ending)) rule.check(path, report);
         }
       });
     }
-    Try("scenes/build-list", [&] { CheckBuildList(); });
+    for (const char* path : RequiredFiles()) {
+      if (Content::Find(path).empty()) report.AddAt(path, 0, "the game needs this file, and it is missing");
+    }
   }
 };
 
-std::vector<std::string> ContentCheck::Run() {
+std::vector<std::string> ContentCheck::Run() { return Run(Content::List("")); }
+
+std::vector<std::string> ContentCheck::Run(const std::vector<std::string>& paths) {
   Types::All();
   Steps steps;
   AssetUse::tellMistake = steps.listener;
-  steps.Run();
+  steps.Run(paths);
   AssetUse::tellMistake = {};
-  // Templates tell their mistakes in each place where they are used.
-  std::set<std::string> sorted(steps.report.mistakes.begin(), steps.report.mistakes.end());
-  return {sorted.begin(), sorted.end()};
+  return InOrder(steps.report.mistakes);
 }
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -7,6 +8,9 @@
 #include "engine/object/TypeTable.h"
 
 namespace engine {
+
+class Scene;
+struct PlannedComponent;
 
 /// What the level checker found so far, and the place that it looks at.
 class ContentReport {
@@ -16,6 +20,8 @@ class ContentReport {
 
   /// About the component or record that a rule was given; with a field, about the line that sets it.
   void Add(std::string_view mistake, std::string_view field = "");
+  /// The same about any component of the scene or template.
+  void AddFor(const Component& other, std::string_view mistake, std::string_view field = "");
   /// About the whole scene or template in which the component was found.
   void AddToScene(std::string_view mistake) { AddAt(scene, 0, mistake); }
   /// About a line of a file below content/; 0 for all of it.
@@ -23,11 +29,18 @@ class ContentReport {
   /// Complains when no class has an operation of this name.
   void NeedOperation(std::string_view operation, std::string_view field = "");
 
+  /// A scene is looked at. In a template, what is missing may come from those who use it.
+  bool IsInScene() const { return scene.ends_with(".scene"); }
+
  private:
   friend struct ContentCheck;
-  const struct PlannedComponent* component = nullptr;
+  void AddFor(const PlannedComponent& planned, std::string_view mistake, std::string_view field);
+
+  std::map<const Component*, const PlannedComponent*> plans;  ///< of all components of the scene or template
+  const PlannedComponent* component = nullptr;
   std::string field;  ///< the one that holds the record
   std::string file;   ///< of a shared record
+  std::string entry;  ///< its name in a file of several
   std::string scene;  ///< or template
 };
 
@@ -57,6 +70,16 @@ struct ContentRule : ContentRuleBase {
   }
 };
 
+/// A rule for each whole scene, asleep, with every field set: for what no single component can tell.
+struct ContentSceneRule {
+  explicit ContentSceneRule(void (*check)(const Scene& scene, ContentReport& report));
+};
+
+/// A file without which the game cannot be played.
+struct RequiredContent {
+  explicit RequiredContent(const char* path);
+};
+
 /// A rule for each file with an ending, for files that have a format of their own.
 ///     static ContentFileRule animators(".animator", CheckAnimator);
 struct ContentFileRule {
@@ -66,6 +89,8 @@ struct ContentFileRule {
 /// The level checker: reads all of the content, and names each mistake with file and line.
 struct ContentCheck {
   static std::vector<std::string> Run();
+  /// Only these files, by their paths below content/.
+  static std::vector<std::string> Run(const std::vector<std::string>& paths);
 
   struct Steps;
 };

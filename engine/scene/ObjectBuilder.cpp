@@ -1,5 +1,6 @@
 #include "engine/scene/ObjectBuilder.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/base/Strings.h"
@@ -95,21 +96,12 @@ class SceneReferences : public References {
         continue;
       }
       SceneObject* next = nullptr;
-      if (at) {
-        for (Transform* child : at->GetTransform().Children()) {
-          if (child->object->name == step) {
-            next = child->object;
-            break;
-          }
-        }
-      } else {
-        for (SceneObject* root : part.scene->Roots()) {
-          if (root->name == step) {
-            next = root;
-            break;
-          }
-        }
-      }
+      EachBelow(at, [&](SceneObject& object) {
+        if (object.name != step) return true;
+        if (next) line.Fail(Quote(path) + " is not clear: two objects there are named " + Quote(step));
+        next = &object;
+        return bool(builder.onMistake);  // only the checker looks for a second one
+      });
       if (!next) FailToFind(path, step, at, line);
       at = next;
     }
@@ -117,14 +109,21 @@ class SceneReferences : public References {
     return at;
   }
 
+  /// The children of an object, or the roots of the scene, until `visit` answers false.
+  template <class Visit>
+  void EachBelow(const SceneObject* at, Visit visit) const {
+    if (at) {
+      std::ranges::find_if_not(at->GetTransform().Children(),
+                               [&](Transform* child) { return visit(*child->object); });
+    } else {
+      std::ranges::find_if_not(part.scene->Roots(), [&](SceneObject* root) { return visit(*root); });
+    }
+  }
+
   [[noreturn]] void FailToFind(std::string_view path, std::string_view step, SceneObject* at,
                                const TextLine& line) {
     std::vector<std::string> names;
-    if (at) {
-      for (Transform* child : at->GetTransform().Children()) names.push_back(child->object->name);
-    } else {
-      for (SceneObject* root : part.scene->Roots()) names.push_back(root->name);
-    }
+    EachBelow(at, [&](const SceneObject& object) { return names.push_back(object.name), true; });
     line.Fail(Quote(path) + " leads nowhere: " + (at ? Quote(at->Path()) : "the scene") + " has no " +
               Quote(step) + DidYouMean(step, names));
   }
@@ -154,6 +153,7 @@ class SceneReferences : public References {
 ObjectBuilder::ObjectBuilder(std::shared_ptr<ObjectPlan> plan, Scene& scene, std::vector<Asset*>& uses,
                              bool inBackground, ObjectPlan::MistakeListener onMistake)
     : templates(plan->templates), inBackground(inBackground), onMistake(std::move(onMistake)) {
+  scene.origin = plan->origin;
   parts.push_back({std::move(plan), &scene, &uses});
 }
 
@@ -213,6 +213,7 @@ void ObjectBuilder::Make(Part& part, PlannedObject& planned) {
   transform.SetLocalRotation(planned.rotation);
   transform.SetLocalScale(planned.scale);
   for (PlannedComponent& component : planned.components) {
+    component.object = &planned;
     component.built = &Lifecycle::NewComponent(object, *component.type);
     if (!component.isEnabled) component.built->SetEnabled(false);
   }
@@ -224,11 +225,15 @@ void ObjectBuilder::Fill(Part& part, PlannedObject& planned) {
     for (const PlannedFields& fields : component.fields) {
       Try([&] {
         SceneReferences references(*this, part, *planned.built, fields.home);
-        if (fields.inlineText.empty()) {
-          ReadField(*fields.line, *component.type, component.built, references);
-        } else {
-          WordReader words(*fields.line, fields.inlineText);
-          ReadInlineFields(words, *component.type, component.built, references);
+        try {
+          if (fields.inlineText.empty()) {
+            ReadField(*fields.line, *component.type, component.built, references);
+          } else {
+            WordReader words(*fields.line, fields.inlineText);
+            ReadInlineFields(words, *component.type, component.built, references);
+          }
+        } catch (const ContentError& error) {
+          throw planned.WithPlaceOfUse(error);
         }
       });
     }

@@ -290,6 +290,13 @@ Scene& Scenes::LoadNow(std::string_view name, LoadMode mode) {
   return *scene;
 }
 
+void Scenes::Inspect(std::string_view name, const std::function<void(const Scene&)>& look) {
+  const std::string file = FileOf(name);
+  Scene scene(NameOf(file), file);
+  ObjectBuilder(ObjectPlan::ReadScene(file), scene, scene.uses, false).Finish();
+  look(scene);
+}
+
 std::vector<Ref<Scene>> Scenes::All() {
   std::vector<Ref<Scene>> all;
   for (auto& scene : scenes) all.push_back(*scene);

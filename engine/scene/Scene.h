@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -20,8 +21,18 @@ class Scene : public Referable {
   const std::string path;
   bool isLoaded = false;
   bool isUnloading = false;  ///< its objects get their last callbacks
+  Vector3 origin;  ///< where the coordinates of its file begin in the world
 
   const std::vector<SceneObject*>& Roots() const { return roots; }
+  /// All components of a type in it, active or not, in stored order.
+  template <class T>
+  std::vector<Ref<T>> FindAll() const {
+    std::vector<Ref<T>> found;
+    for (const SceneObject* root : roots) {
+      for (const Ref<T>& one : root->GetComponentsInChildren<T>(true)) found.push_back(one);
+    }
+    return found;
+  }
 
  private:
   friend class SceneObject;
@@ -58,6 +69,8 @@ struct Scenes {
   static Ref<SceneOperation> Unload(std::string_view name);
   /// At once, for tests and tools. Throws a ContentError when there is no such scene, or a mistake in it.
   static Scene& LoadNow(std::string_view name, LoadMode mode = LoadMode::Replace);
+  /// Shows a scene asleep, without loading it. Throws as LoadNow does.
+  static void Inspect(std::string_view name, const std::function<void(const Scene&)>& look);
 
   /// Loaded scenes and those that are loading, in order.
   static std::vector<Ref<Scene>> All();

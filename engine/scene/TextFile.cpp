@@ -37,7 +37,8 @@ ContentError::ContentError(std::string_view file, int line, std::string_view wha
     : std::runtime_error(std::string(file) + (line > 0 ? ":" + std::to_string(line) : "") + ": " +
                          std::string(what)),
       file(file),
-      line(line) {}
+      line(line),
+      mistake(what) {}
 
 void TextLine::Fail(std::string_view what) const { throw ContentError(file->path, number, what); }
 

@@ -16,6 +16,7 @@ class ContentError : public std::runtime_error {
   ContentError(std::string_view file, int line, std::string_view what);
   const std::string file;
   const int line;
+  const std::string mistake;  ///< without file and line
 };
 
 /// A line of a content file, and the lines below it that are indented further.

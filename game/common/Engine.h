@@ -2,6 +2,7 @@
 
 #include "engine/base/Global.h"
 #include "engine/object/Component.h"
+#include "engine/object/ContentName.h"
 #include "engine/object/Event.h"
 #include "engine/object/RoutinePerTarget.h"
 #include "engine/object/Tween.h"

@@ -30,6 +30,8 @@ class ProgressionEventObject : public SerializableBehaviour {
   void Serialize(SerializedDataContainer&) override {}
   bool ShouldSerializeData() const override { return false; }
   virtual void ActionCompleted() { ObjectIsCompleted(*this); }
+  /// False where its class, or the way it is set, never completes: the level checker names who waits for it.
+  virtual bool EverCompletes() const { return true; }
 };
 
 /// Whatever a designer can start: scripted actions, usable objects, machines, characters, dialogue nodes.

@@ -2,19 +2,50 @@
 
 #include <string>
 
-#include "engine/object/Value.h"
+#include "engine/object/SceneObject.h"
+#include "engine/object/TypeTable.h"
 
-/// What a play can see of the running game. A path leads from a scene's root to an object, names a component
-/// of it, and one of its fields or states, then perhaps a part of that. An object itself has active, tag,
-/// layer, position, angles and scale.
+namespace play {
+
+using namespace engine;
+
+/// The object with this path from a scene's root, else the only one (or the only active one) whose path ends
+/// like this. None when there is no such object; throws when there are several.
+Ref<SceneObject> FindObject(const std::string& path);
+/// Throws, and names the step of the path that leads nowhere.
+Ref<SceneObject> NeedObject(const std::string& path);
+/// Throws unless the content has a name of this kind: NeedName(SceneName::kind, "Yard").
+void NeedName(const char* kind, const std::string& name);
+
+/// "FACT OP VALUE": what a play sees of the running game, held against what it expects.
 ///
-///     Yard/Door:Door.isOpen     Shelf:Inventory.items.0.name     Ysra.position.x     Yard/Door.active
-struct Fact {
-  engine::Value value;
-  std::string missing;  ///< why there is no such thing now; empty when there is
+///     Yard/Door:Door.isOpen    Yard/Door.isOpen      a field or state of a component
+///     Shelf.items.0.name       Shelf.items.count     inside records and lists
+///     Ysra.position.x          Yard/Door.active      an object's active, tag, layer, position, angles, scale
+///     GameManager.InPauseMenu                        a class that has one instance
+///     Yard/Door                                      the object itself, or none
+///     scene                    key(keys/lamp)        a NamedFact
+struct Expectation {
+  std::string fact, comparison, expected;
+
+  /// Throws for what can be told without the game: an unknown class or member, an impossible value.
+  void Check() const;
+  /// Says what was found instead. Throws as Check does; an object that is missing may still come.
+  bool Holds(std::string& found) const;
 };
 
-Fact LookUp(const std::string& path);
+/// A fact that is no field of a component.
+///     static const NamedFact weight("weight(PATH)", [](const std::string& path) -> Value { … });
+struct NamedFact {
+  using Read = Value (*)(const std::string& argument);
+  /// With a type, values that it cannot have are refused when the play is read.
+  NamedFact(std::string pattern, Read read, const ValueType* type = nullptr);
 
-/// Numbers, names of enumerations, true and false, texts, paths of objects, and "none".
-bool Compare(const engine::Value& found, const std::string& comparison, const std::string& expected);
+  static const std::vector<const NamedFact*>& All();
+
+  const std::string pattern;
+  const Read read;
+  const ValueType* const type;
+};
+
+}  // namespace play

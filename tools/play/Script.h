@@ -1,22 +1,49 @@
 #pragma once
 
+#include <map>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
 
-/// A play: one thing a line.
+#include "engine/input/TestDevices.h"
+
+namespace play {
+
+class Command;
+using Device = engine::TestDevices::Kind;
+
+/// Throws for a word that is not keyboard, gamepad or touch.
+Device DeviceNamed(const std::string& name);
+std::string NameOf(Device device);
+/// None unless all of the word is a finite number.
+std::optional<double> ToNumber(const std::string& word);
+
+/// One line of a play, matched with the pattern of its command.
 struct Line {
-  std::string file;
-  int number;
-  std::string text;                ///< as written, without its comment
-  std::vector<std::string> words;  ///< the first says what to do
+  std::string place;  ///< "FILE:LINE", and where its steps were used
+  std::string text;   ///< as written, with arguments filled in
+  const Command* command = nullptr;
+  std::map<std::string, std::string>
+      words;  ///< by the pattern's placeholder; fixed words stand for themselves
+
+  bool Has(const std::string& word) const { return words.contains(word); }
+  const std::string& operator[](const std::string& placeholder) const { return words.at(placeholder); }
+  double Number(const std::string& placeholder) const { return *ToNumber(words.at(placeholder)); }
+  /// For a placeholder that may be left out.
+  double Number(const std::string& placeholder, double otherwise) const {
+    return Has(placeholder) ? Number(placeholder) : otherwise;
+  }
 };
 
-struct PlayError : std::runtime_error {
-  PlayError(int line, const std::string& what) : std::runtime_error(what), line(line) {}
-  int line;
+/// A play as it runs on one device: steps put in place, lines for other devices left out.
+struct Script {
+  std::optional<Device> device;  ///< none without a line "devices"
+  std::vector<Line> lines;
+
+  /// One script for each device of the play. Throws, with file and line, for a line that no play can have, so
+  /// that a long play does not fail at its end for a typing mistake.
+  static std::vector<Script> Read(const std::string& file);
 };
 
-/// Throws a PlayError for a line that no play can have, so that a long play does not fail at its end for a
-/// typing mistake. "steps NAME" stands for the lines of NAME.steps beside the play.
-std::vector<Line> ReadScript(const std::string& file);
+}  // namespace play

@@ -1,5 +1,4 @@
-// build/play FILE.play [--shots DIR] [--window]: runs the real game and drives it as a person does.
-// build/play --strip CLIP [--shots DIR]: draws a clip of content/animators as a row of pictures.
+// Runs the real game and drives it as a person does; docs/plays.md describes the lines of a play.
 
 #include <sys/mman.h>
 #include <sys/personality.h>
@@ -12,20 +11,35 @@
 #include <cstring>
 #include <filesystem>
 
-#include "engine/app/Application.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Content.h"
 #include "tools/play/ClipStrip.h"
-#include "tools/play/Session.h"
+#include "tools/play/Command.h"
+#include "tools/play/LevelMap.h"
+
+namespace play {
 
 namespace {
 
-struct Options {
-  std::string file;
-  std::string strip;
-  std::string shots = "build/shots";
-  bool showsWindow = false;
-};
+namespace fs = std::filesystem;
+
+constexpr const char* usage =
+    R"(build/play FILE.play     plays it, and ends with 0 or names the line that failed
+    --device DEVICE      only on this one of its devices
+    --seed NUMBER        added to the seed of each line "random"
+    --window             lets you watch
+    --verbose            prints all of the log
+build/play --strip CLIP  draws a clip of content/animators as a row of pictures
+build/play --map SCENE   draws a level with its colliders, triggers, zones and checkpoints
+    --shots FOLDER       for all pictures; build/shots without it
+)";
+
+void PrintHelp() {
+  std::printf("%s\nLines:\n  devices DEVICE…\n  on DEVICE…: LINE\n  steps NAME [ARGUMENT…]\n", usage);
+  for (const std::string& pattern : Command::Patterns()) std::printf("  %s\n", pattern.c_str());
+  std::printf("\nFacts, beside PATH[:CLASS].MEMBER and CLASS.MEMBER:\n");
+  for (const NamedFact* fact : NamedFact::All()) std::printf("  %s\n", fact->pattern.c_str());
+}
 
 /// The same addresses in every run, so that nothing can depend on them.
 void FixAddresses(char** argv) {
@@ -35,106 +49,118 @@ void FixAddresses(char** argv) {
   if (personality(0xffffffff) & ADDR_NO_RANDOMIZE) execv("/proc/self/exe", argv);
 }
 
-/// Runs one life in this process and ends it: 0 passed, 1 failed, 2 another life follows.
-[[noreturn]] void Live(const std::vector<Line>& script, PlayState& now, const Options& options) {
-  int result = 1;
-  try {
-    Session life(script, now, options.shots, options.showsWindow);
-    switch (life.Run()) {
-      case Session::End::Finished:
-        result = 0;
-        break;
-      case Session::End::Restarted:
-        result = 2;
-        break;
-      case Session::End::Killed:
-        std::raise(SIGKILL);
-    }
-    engine::Application::Close();
-  } catch (const PlayError& error) {
-    const Line& line = script[now.nextLine - 1];
-    std::printf("%s:%d: %s\n  %s, after %.2f s; the picture is %s/failed.png\n", line.file.c_str(),
-                line.number, line.text.c_str(), error.what(), now.seconds, options.shots.c_str());
+/// While it lives, the game finds no saves but its own.
+class OwnSaves {
+ public:
+  OwnSaves() {
+    if (!mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);
+    Folders::SetData(folder);
   }
-  std::fflush(nullptr);
-  _exit(result);
-}
+  ~OwnSaves() {
+    std::error_code ignored;
+    fs::remove_all(folder, ignored);
+  }
 
-/// Each life is a process of its own, so that a kill takes everything with it but the files.
-int PlayLives(const std::vector<Line>& script, const Options& options) {
-  void* shared = mmap(nullptr, sizeof(PlayState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-  auto& now = *new (shared) PlayState;
+ private:
+  std::string folder = fs::temp_directory_path() / "play-XXXXXX";
+};
+
+/// Each start of the game is a process of its own, so that a kill takes everything with it but the files.
+bool RunScript(const Script& script, const Options& options) {
+  const OwnSaves saves;
+  void* shared = mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  Progress& progress = *new (shared) Progress{.device = script.device.value_or(Device::Keyboard)};
   for (;;) {
-    const pid_t life = fork();
-    if (life == 0) Live(script, now, options);
-    int status = 0;
-    waitpid(life, &status, 0);
-    const Line& line = script[std::max<size_t>(now.nextLine, 1) - 1];
-    if (WIFSIGNALED(status) && line.words[0] != "kill") {
-      std::printf("%s:%d: %s\n  the game crashed: %s\n", line.file.c_str(), line.number, line.text.c_str(),
-                  strsignal(WTERMSIG(status)));
-      return 1;
+    std::fflush(nullptr);
+    const pid_t game = fork();
+    if (game < 0) throw std::system_error(errno, std::generic_category(), "the game cannot be started");
+    if (game == 0) {
+      Play play(script, progress, options);
+      const Play::End end = play.Run();
+      std::fflush(nullptr);
+      _exit(int(end));
     }
-    if (WIFEXITED(status) && WEXITSTATUS(status) != 2) return WEXITSTATUS(status);
-    if (now.nextLine == script.size()) return 0;
+    int status = 0;
+    waitpid(game, &status, 0);
+    const Line& line = script.lines[std::max<size_t>(progress.nextLine, 1) - 1];
+    if (WIFSIGNALED(status) && !line.Has("kill")) {
+      std::printf("%s: %s\n  the game crashed: %s\n", line.place.c_str(), line.text.c_str(),
+                  strsignal(WTERMSIG(status)));
+      return false;
+    }
+    if (WIFEXITED(status) && WEXITSTATUS(status) != int(Play::End::Restarted))
+      return WEXITSTATUS(status) == int(Play::End::Passed);
   }
 }
 
-int DrawStrip(const Options& options) {
-  const std::string picture = options.shots + "/" + options.strip + ".png";
-  std::filesystem::create_directories(options.shots);
-  for (const std::string& file : engine::Content::List(".clips")) {
-    if (engine::DrawClipStrip(std::filesystem::path(file).stem(), options.strip, picture)) {
-      std::printf("%s\n", picture.c_str());
-      return 0;
+bool RunPlay(const std::string& file, Options options, const std::string& onlyDevice) {
+  std::vector<Script> scripts = Script::Read(file);
+  const bool hasSeveralDevices = scripts.size() > 1;
+  if (!onlyDevice.empty())
+    std::erase_if(scripts, [&](const Script& script) { return script.device != DeviceNamed(onlyDevice); });
+  if (scripts.empty()) throw std::runtime_error(file + ": its line \"devices\" does not name " + onlyDevice);
+  for (const Script& script : scripts) {
+    if (script.lines.empty()) throw std::runtime_error(file + ": there is nothing to play");
+    if (hasSeveralDevices) options.shotSuffix = "-" + NameOf(*script.device);
+    if (!RunScript(script, options)) return false;
+  }
+  return true;
+}
+
+void DrawStrip(const std::string& clip, const fs::path& picture) {
+  for (const std::string& file : Content::List(".clips")) {
+    if (DrawClipStrip(fs::path(file).stem(), clip, picture)) return;
+  }
+  throw std::runtime_error("no file of content/animators has a clip or pose \"" + clip + "\"");
+}
+
+int Main(int argc, char** argv) {
+  Options options;
+  options.keptSaves = fs::read_symlink("/proc/self/exe").replace_filename("saves");
+  std::map<std::string, std::string> given;  // by option; the play's file by ""
+  for (int i = 1; i < argc; ++i) {
+    const std::string word = argv[i];
+    if (word == "--help") return PrintHelp(), 0;
+    if (word == "--window") {
+      options.showsWindow = true;
+    } else if (word == "--verbose") {
+      options.isVerbose = true;
+    } else if (std::ranges::count(std::array{"--device", "--seed", "--strip", "--map", "--shots"}, word) &&
+               i + 1 < argc) {
+      given[word] = argv[++i];
+    } else if (word.starts_with('-') || !given.emplace("", word).second) {
+      return std::fputs(usage, stderr), 2;
     }
   }
-  std::printf("no file of content/animators has a clip or pose \"%s\"\n", options.strip.c_str());
-  return 1;
+  if (given.count("") + given.count("--strip") + given.count("--map") != 1)
+    return std::fputs(usage, stderr), 2;
+  if (given.contains("--shots")) options.shots = given["--shots"];
+  if (given.contains("--seed")) options.seed = std::atoi(given["--seed"].c_str());
+  Content::LayOver(Folders::Content() / ".." / "tests" / "content");
+
+  if (given.contains("")) {
+    FixAddresses(argv);
+    return RunPlay(given[""], options, given["--device"]) ? 0 : 1;
+  }
+  const bool isMap = given.contains("--map");
+  const std::string name = given[isMap ? "--map" : "--strip"];
+  const fs::path picture = options.shots / (name + ".png");
+  fs::create_directories(options.shots);
+  const OwnSaves saves;
+  isMap ? DrawLevelMap(name, picture) : DrawStrip(name, picture);
+  std::printf("%s\n", picture.c_str());
+  return 0;
 }
 
 }  // namespace
 
-int main(int argc, char** argv) {
-  Options options;
-  for (int i = 1; i < argc; ++i) {
-    if (!std::strcmp(argv[i], "--shots") && i + 1 < argc) {
-      options.shots = argv[++i];
-    } else if (!std::strcmp(argv[i], "--strip") && i + 1 < argc) {
-      options.strip = argv[++i];
-    } else if (!std::strcmp(argv[i], "--window")) {
-      options.showsWindow = true;
-    } else if (argv[i][0] != '-' && options.file.empty()) {
-      options.file = argv[i];
-    } else {
-      options.file.clear();
-      break;
-    }
-  }
-  if (!options.strip.empty()) return DrawStrip(options);
-  if (options.file.empty()) {
-    std::fprintf(stderr,
-                 "build/play FILE.play [--shots DIR] [--window], or build/play --strip CLIP [--shots DIR]\n");
-    return 2;
-  }
-  FixAddresses(argv);
+}  // namespace play
 
-  std::vector<Line> script;
+int main(int argc, char** argv) {
   try {
-    script = ReadScript(options.file);
-  } catch (const PlayError& error) {
-    std::printf("%s:%d: %s\n", options.file.c_str(), error.line, error.what());
+    return play::Main(argc, argv);
+  } catch (const std::exception& error) {
+    std::printf("%s\n", error.what());
     return 1;
   }
-  // The game finds no saves but its own.
-  char saves[] = "/tmp/play-XXXXXX";
-  if (!mkdtemp(saves)) {
-    std::perror(saves);
-    return 1;
-  }
-  engine::Folders::SetData(saves);
-  engine::Content::LayOver("tests/content");
-  const int result = script.empty() ? 0 : PlayLives(script, options);
-  std::filesystem::remove_all(saves);
-  return result;
 }

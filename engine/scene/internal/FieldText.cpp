@@ -646,6 +646,10 @@ void ReadInlineFields(WordReader& words, const TypeInfo& type, void* record, Ref
   words.End();
 }
 
+std::string WriteValue(const ValueType& type, const void* field, References& references) {
+  return Written(type, field, references);
+}
+
 void WriteFields(TextWriter& writer, const TypeInfo& type, const void* record, const void* fresh,
                  References& references) {
   type.EachField([&](const Field& field) {

@@ -51,6 +51,8 @@ int ReadLayer(WordReader& words, std::string_view name);
 /// "; did you mean …?", or nothing when no name is near.
 std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names);
 
+/// On one line, as it is read.
+std::string WriteValue(const ValueType& type, const void* field, References& references);
 /// Only what differs from a new record, a line each.
 void WriteFields(TextWriter& writer, const TypeInfo& type, const void* record, const void* fresh,
                  References& references);

@@ -141,7 +141,7 @@ class PlanReader {
       : plan(plan), onMistake(onMistake), templates(templates) {}
 
   void ReadScene(const TextFile& file) {
-    AmbientLight scene;
+    Context scene;
     ReadLines(file.lines, scene);
     CollectObjects();
   }
@@ -154,7 +154,7 @@ class PlanReader {
 
  private:
   /// Where lines stand.
-  struct AmbientLight {
+  struct Context {
     PlannedObject* object = nullptr;  ///< they belong to it; null at the top of a scene
     const PlannedObject* home = nullptr;
     Constants constants;
@@ -217,17 +217,18 @@ class PlanReader {
 
   // --- objects
 
-  void ReadLines(const std::vector<TextLine>& lines, AmbientLight& around) {
+  void ReadLines(const std::vector<TextLine>& lines, Context& around) {
     const size_t constantsBefore = around.constants.size();
     for (const TextLine& line : lines) Try([&] { ReadLine(line, around); });
     around.constants.resize(constantsBefore);
   }
 
-  void ReadLine(const TextLine& line, AmbientLight& around) {
+  void ReadLine(const TextLine& line, Context& around) {
     std::string_view text = Computed(line, around.constants);
     WordReader words(line, text);
     if (words.Take("let")) return ReadConstant(words, around.constants);
     if (words.Take("repeat")) return Repeat(words, around);
+    if (!around.object && words.Take("origin")) return ReadOrigin(words, around);
 
     const bool adds = words.Take("+"), removes = !adds && words.Take("-");
     if ((adds || removes) && !around.isChange)
@@ -252,8 +253,15 @@ class PlanReader {
     constants.emplace_back(std::move(name), std::move(value));
   }
 
+  /// "origin 120 4" moves all that the scene has.
+  void ReadOrigin(WordReader& words, Context& around) {
+    if (!plan.roots.empty()) words.Fail("the origin stands above the first object");
+    plan.origin = around.shift = ReadVector3(words);
+    words.End();
+  }
+
   /// "repeat 12 by 0.35 0.25", or "repeat 3 as floor by 0 4.5" for a number with another name than n.
-  void Repeat(WordReader& words, AmbientLight& around) {
+  void Repeat(WordReader& words, Context& around) {
     const int count = words.WholeNumber();
     if (count < 0 || count > mostRepeats)
       words.Fail("this cannot be repeated " + std::to_string(count) + " times");
@@ -351,7 +359,7 @@ class PlanReader {
     if (place.isActive) object.isActive = *place.isActive;
   }
 
-  void AddObject(WordReader& words, const std::string& name, AmbientLight& around) {
+  void AddObject(WordReader& words, const std::string& name, Context& around) {
     if (name.find('/') != name.npos) words.Fail("the name of an object has no /");
     auto added = std::make_unique<PlannedObject>();
     added->name = name;
@@ -363,7 +371,7 @@ class PlanReader {
   }
 
   /// What stands behind the name, and below it.
-  void ReadObject(WordReader& words, PlannedObject& object, AmbientLight& around) {
+  void ReadObject(WordReader& words, PlannedObject& object, Context& around) {
     const TextLine& line = words.line;
     if (++count > mostObjects) line.Fail("these are more than " + std::to_string(mostObjects) + " objects");
     if (around.depth >= deepestObject) line.Fail("these objects are nested too deeply");
@@ -381,9 +389,9 @@ class PlanReader {
   }
 
   /// What belongs to an object: the component on its line, and the lines below.
-  void ReadBelow(const TextLine& line, PlannedObject& object, const Placement& place, AmbientLight& around,
+  void ReadBelow(const TextLine& line, PlannedObject& object, const Placement& place, Context& around,
                  bool isChange) {
-    AmbientLight inside{&object, around.home, {}, {}, isChange, around.depth + 1};
+    Context inside{&object, around.home, {}, {}, isChange, around.depth + 1};
     inside.constants.swap(around.constants);
     if (!place.component.empty()) {
       Try([&] {
@@ -415,7 +423,7 @@ class PlanReader {
     return *at;
   }
 
-  void ChangeObject(WordReader& words, const std::string& path, AmbientLight& around) {
+  void ChangeObject(WordReader& words, const std::string& path, Context& around) {
     PlannedObject& object = FindExisting(words.line, path, *around.object);
     Placement place = ReadPlacement(words);
     if (!place.templatePath.empty())
@@ -424,7 +432,7 @@ class PlanReader {
     ReadBelow(words.line, object, place, around, true);
   }
 
-  void RemoveObject(WordReader& words, const std::string& path, AmbientLight& around) {
+  void RemoveObject(WordReader& words, const std::string& path, Context& around) {
     words.End();
     PlannedObject& object = FindExisting(words.line, path, *around.object);
     NoteLoss(object.parent);
@@ -459,7 +467,7 @@ class PlanReader {
       std::vector<const TextFile*>& open;
       ~Close() { open.pop_back(); }
     } close{openTemplates};
-    AmbientLight around;
+    Context around;
     around.home = &object;
     around.depth = depth;
     size_t known = 0;
@@ -494,7 +502,7 @@ class PlanReader {
 
   // --- components
 
-  void ReadComponent(WordReader& words, const std::vector<TextLine>& fields, AmbientLight& around, bool adds,
+  void ReadComponent(WordReader& words, const std::vector<TextLine>& fields, Context& around, bool adds,
                      bool removes) {
     const TextLine& line = words.line;
     std::string_view name = words.Word();
@@ -585,6 +593,16 @@ class PlanReader {
   size_t count = 0;
   size_t mistakes = 0;
 };
+
+ContentError PlannedObject::WithPlaceOfUse(const ContentError& error) const {
+  const PlannedObject* root = this;
+  while (root->parent) root = root->parent;
+  if (!root->line || root->line->file->path == error.file) return error;
+  const PlannedObject* user = this;
+  while (!user->line || user->line->file != root->line->file) user = user->parent;
+  return {error.file, error.line,
+          error.mistake + usedAt + user->line->file->path + ":" + std::to_string(user->line->number)};
+}
 
 std::string ObjectPlan::TemplateFile(std::string_view path) { return std::string(path) + ".object"; }
 

@@ -27,6 +27,7 @@ struct PlannedComponent {
   bool isEnabled = true;
   std::vector<PlannedFields> fields;
   Component* built = nullptr;
+  const PlannedObject* object = nullptr;  ///< from when it is built
 };
 
 struct PlannedObject {
@@ -43,6 +44,10 @@ struct PlannedObject {
   std::vector<PlannedComponent> components;
   std::vector<std::unique_ptr<PlannedObject>> children;
   SceneObject* built = nullptr;
+
+  static constexpr const char* usedAt = "; used at ";
+  /// A mistake in a line of a template, with the line of the scene that uses the template for this object.
+  ContentError WithPlaceOfUse(const ContentError& error) const;
 };
 
 /// Everything that a scene or template file makes, with templates put in place, repeats done and constants
@@ -62,6 +67,7 @@ class ObjectPlan {
   /// "props/lamp" for "props/lamp.object"
   static std::string TemplateFile(std::string_view path);
 
+  Vector3 origin;  ///< by which the line "origin" moved all roots
   std::vector<std::unique_ptr<PlannedObject>> roots;
   std::vector<PlannedObject*> objects;  ///< all of them, depth first
   /// Those that fields point at with "@path", by path.

@@ -40,8 +40,8 @@ class LevelInfoResources : public Asset {
     std::vector<SceneAssetField>
         dependencySceneAssets;  ///< loaded beside it, once for all levels that need them
     Ref<Sprite> referenceImage;
-    std::string localizationId;
-    std::vector<std::string> soundBanks;
+    TextId localizationId;
+    std::vector<SoundBankName> soundBanks;
     std::vector<std::string> loadingImageNames;
     std::vector<Ref<Sprite>> loadingImagePool;  ///< filled by LoadLoadingImageAssetBundle
 

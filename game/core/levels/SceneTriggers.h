@@ -17,7 +17,7 @@ class SceneLoadUnload : public Interactable {
   struct TriggerAction {
     TriggerType triggerType = TriggerType::EnterFromLeft;
     LoadingAction loadingAction = LoadingAction::LoadAdditive;
-    std::string sceneName;
+    SceneName sceneName;
     bool isQueued = false;  ///< until queued scene operations are processed
     std::string startingAreaName;
   };
@@ -35,7 +35,7 @@ class SceneLoadUnload : public Interactable {
 /// The end of a level: the next one takes its place.
 class SceneChangeLevel : public Interactable {
  public:
-  std::string sceneName;
+  SceneName sceneName;
   float fadeOutTime = 3;  ///< seconds
   Color fadeColor{0, 0, 0, 0};
 
@@ -45,7 +45,8 @@ class SceneChangeLevel : public Interactable {
 /// Adds a scene, once.
 class SceneMerge : public Interactable {
  public:
-  std::string sceneName, startingLevelAreaName;
+  SceneName sceneName;
+  std::string startingLevelAreaName;
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
 };
@@ -53,7 +54,7 @@ class SceneMerge : public Interactable {
 /// Lets a scene go.
 class SceneUnload : public Interactable {
  public:
-  std::string sceneName;
+  SceneName sceneName;
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void OnFrame() override;

@@ -23,7 +23,7 @@ class MainMenuView;
 /// A text of a menu by its id.
 class MenuUIText : public LocalizedTextComponent {
  public:
-  std::string id;
+  TextId id;
   bool overrideShadow = false;  ///< another shadow for the fine strokes of Japanese
   Vector2 shadowDistance{2, -1};
 

@@ -83,7 +83,7 @@ class MainMenuLoadCustomSaveChapter : public MainMenuView {
 /// Adds a scene and takes the start screen away, without any save.
 class MainMenuPlayScene : public MainMenuItem {
  public:
-  std::string sceneName;
+  SceneName sceneName;
   void Select() override;
 
  private:
@@ -94,7 +94,7 @@ class MainMenuPlayScene : public MainMenuItem {
 /// A piece of the game to try out: a level with another one beside it.
 class MainMenuPlayDemo : public MainMenuItem {
  public:
-  std::string sceneToLoad, extraScene;
+  SceneName sceneToLoad, extraScene;
   float fadeToBlackDuration = 3;  ///< real seconds, as the next two
   float loadingIndicatorFadeIn = 0.2f, loadingIndicatorFadeOut = 0.5f;
   Ref<Image> blackBackground;

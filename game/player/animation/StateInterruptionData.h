@@ -24,8 +24,8 @@ struct StateInputListener {
   StateTriggerTime stateTriggerTime = StateTriggerTime::Instant;
   bool useTime = false;  ///< no input, but so many seconds after the period's start
   float time = 0;
-  std::string animationName;  ///< the state to play
-  bool useFrame = false;      ///< from a frame on
+  AnimatorStateName animationName;  ///< the state to play
+  bool useFrame = false;            ///< from a frame on
   int frame = 0;
   float nextAnimationLength = 1;
   std::vector<float> nextAnimationFrameTimes;

@@ -25,7 +25,7 @@ class PlayerStateGrounded : public IPlayerState {
   Ref<Transform> sprintTurnAreaUpper, sprintTurnAreaLower;  ///< free, or she cannot turn out of a sprint
   Ref<GameAction> triggerOnRunStep, triggerOnSprintStart, triggerOnSprintStop;
   float lookAroundThreshold = 0.8f;
-  std::vector<std::string> allowedLookAroundStates;
+  std::vector<AnimatorStateName> allowedLookAroundStates;
   bool useMainControlsForLookAround = false;
   int frameSkipCount = 10;     ///< physics steps that a run lasts after the stick went back a little …
   int frameSkipIdleCount = 4;  ///< … or all the way

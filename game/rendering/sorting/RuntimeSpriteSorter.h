@@ -21,7 +21,7 @@ class SpriteDepthSettings : public Asset {
     float OrderInLayerPerZDepthUnit = 0;
   };
 
-  std::vector<std::string> ignoredScenes;  ///< while one of these is the active scene, nothing is sorted
+  std::vector<SceneName> ignoredScenes;  ///< while one of these is the active scene, nothing is sorted
   std::vector<DepthRange> ranges;
 };
 

@@ -12,6 +12,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
+#include "engine/scene/ContentNames.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/GameSettings.h"
 
@@ -248,6 +249,15 @@ static void CheckInGameTexts(const std::string& path, ContentReport& report) {
   }
 }
 static const ContentFileRule texts(".xml", CheckInGameTexts);
+static const RequiredContent languageList("AssetBundles/languagelist/LanguageList.txt");
+
+static const ContentNames textIds(TextId::kind, [](const Component*) {
+  if (LocalizationManager::ingameTextMap.empty())
+    LocalizationManager::ReadTexts(LocalizationManager::defaultLanguageName);
+  std::vector<std::string> ids;
+  for (const auto& [id, text] : LocalizationManager::ingameTextMap) ids.push_back(id);
+  return ids;
+});
 
 // --- Asking for things in it
 

@@ -26,13 +26,6 @@ static const ContentRule<LocalizedTextComponent> standsBesideText([](const Local
   if (!self.GetComponent<Text>()) report.Add("there is no Text beside it to follow the language");
 });
 
-static const ContentRule<LocalizedText> hasWords([](const LocalizedText& self, ContentReport& report) {
-  if (LocalizationManager::ingameTextMap.empty()) {
-    LocalizationManager::ReadTexts(LocalizationManager::defaultLanguageName);
-  }
-  if (!LocalizationManager::ingameTextMap.contains(self.id)) report.Add("no language has this text", "id");
-});
-
 namespace {
 
 constexpr const char* onlyChinese = "Chinese";

@@ -33,7 +33,7 @@ class LocalizedTextComponent : public Component {
 /// A text of the interface by its id: `LocalizedText id=menu_0047`.
 class LocalizedText : public LocalizedTextComponent {
  public:
-  std::string id;
+  TextId id;
   void ReloadText() override;
 };
 
@@ -45,7 +45,7 @@ class DiaryMementoText : public LocalizedText {};
 /// One that hears of other languages only after the pause menu was open: nowhere else can they change.
 class EmpatheticText : public Component {
  public:
-  std::string id;
+  TextId id;
   Ref<Text> textComponent;
   FontStyle originalFontStyle = FontStyle::Normal;
   bool subscribedToLanguageLoading = false;

@@ -1,7 +1,6 @@
 #include "game/services/sound/SoundComponents.h"
 
 #include "engine/object/TypeTable.h"
-#include "engine/scene/ContentCheck.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/sound/AudioProperties.h"
 #include "game/services/sound/SoundManager.h"
@@ -50,11 +49,6 @@ RECORD(SoundBehaviour) {
   FIELD(events);
   FIELD(rtpcs);
 }
-
-static ContentRule<SoundEvent> eventIsKnown([](const SoundEvent& self, ContentReport& report) {
-  if (!self.eventID.empty() && !Sound::Knows(self.eventID))
-    report.Add("there is no such sound event", "eventID");
-});
 
 void SoundObjectAction::ForEachTarget(SceneObject& caller, const std::function<void(SceneObject&)>& act) {
   if (targetObjectType == SoundGameObjectType::CustomList) {

@@ -39,7 +39,7 @@ class SoundObjectAction : public SoundAction {
 /// Posts an event, or stops, pauses, resumes what it began.
 class SoundEvent : public SoundObjectAction {
  public:
-  std::string eventID;
+  SoundEventName eventID;
   bool enableActionOnEvent = false;
   Sound::Action actionOnEventType = Sound::Action::Stop;
   SoundCurve curveInterpolation = SoundCurve::Linear;
@@ -62,7 +62,7 @@ class SoundEvent : public SoundObjectAction {
 /// Sets a parameter. Those of the mixer are scaled by the user's volumes.
 class SoundRtpc : public SoundObjectAction {
  public:
-  std::string rtpcID;
+  SoundName rtpcID;
   float rtpcValue = 0;
   bool changeOverTime = false;
   float valueChangeDuration = 0;  ///< seconds
@@ -75,7 +75,7 @@ class SoundRtpc : public SoundObjectAction {
 
 class SoundSwitch : public SoundObjectAction {
  public:
-  std::string groupID, valueID;
+  SoundName groupID, valueID;
 
   void ExecuteAction(SceneObject& caller) override;
 };
@@ -83,14 +83,14 @@ class SoundSwitch : public SoundObjectAction {
 /// Sets a state, which holds for the whole game.
 class SoundState : public SoundAction {
  public:
-  std::string groupID, valueID;
+  SoundName groupID, valueID;
 
   void ExecuteAction(SceneObject& caller) override;
 };
 
 class SoundTrigger : public SoundObjectAction {
  public:
-  std::string triggerID;
+  SoundEventName triggerID;
 
   void ExecuteAction(SceneObject& caller) override;
 };
@@ -101,7 +101,7 @@ class SoundBank : public SoundAction {
   enum class BankAction { Load = 0, Unload = 1 };
 
   BankAction bankAction = BankAction::Load;
-  std::string bankName;
+  SoundBankName bankName;
 
   void ExecuteAction(SceneObject& caller) override;
   void LoadBank();

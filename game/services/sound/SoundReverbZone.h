@@ -18,7 +18,7 @@ class AudioProperties;
 
 /// A reverb, as content/sound/sounds names it.
 struct SoundAuxBus {
-  std::string auxBusID;
+  SoundName auxBusID;
 };
 
 /// A box in which things sound as in a room. It lies over the room, with a collider that is a trigger on the

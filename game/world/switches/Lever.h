@@ -51,7 +51,7 @@ class Lever : public Interactable_Actuator {
   Ref<EventAction> actionsOnInterruptToGrab;     ///< a held lever sprang back
   std::vector<Ref<Lever>> connectedLevers;       ///< change sides together with this one
   AudioEvents audioEvents;
-  std::string rtpcImpactVelocity = "rtpc_impact_velocity";
+  SoundName rtpcImpactVelocity = "rtpc_impact_velocity";
   float leverLeftDefaultAngle = 30.11f;  ///< degrees; on the right it is the negative
   float interruptionAngleRange = 40;     ///< degrees that sound like the hardest impact
 

@@ -23,7 +23,7 @@ class EventAction_TriggerAreaTransition : public EventAction {
 class EventAction_ActivateLevelAreaInScene : public EventAction {
  public:
   std::string levelAreaName;
-  std::string sceneName;
+  SceneName sceneName;
 
  protected:
   void ActivationTime() override;
