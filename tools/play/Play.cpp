@@ -6,6 +6,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/base/LogFilter.h"
 #include "engine/base/Strings.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
@@ -73,6 +74,7 @@ FrameWatch::FrameWatch(void (*watch)(Play& play)) { FrameWatches().push_back(wat
 Play::Play(const Script& script, Progress& progress, const Options& options)
     : progress(progress), options(options), script(script) {
   Log::SetOutput(options.isVerbose);
+  LogFilter::PrintInfo(options.isVerbose);
   Log::SetListener([this](LogLevel level, const std::string& message) {
     if (level == LogLevel::Error) HearError(message);
     if (level == LogLevel::Warning && !this->options.isVerbose) std::printf("warning: %s\n", message.c_str());
@@ -176,8 +178,6 @@ void Play::Restart() {
 // --- Time
 
 void Play::Frame() {
-  // The game fits its picture to a phone's screen; that of a play has the size that the play asks for.
-  Screen::SetResolution(0, 0);
   Application::RunFrame(frameSeconds);
   progress.seconds += frameSeconds;
   std::erase_if(framesToHold, [this](auto& held) {
