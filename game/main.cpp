@@ -10,11 +10,13 @@
 #include "engine/platform/Platform.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
+#include "game/core/levels/StartAtCheckpoint.h"
 
 using namespace VesperinYsra;
 
 static constexpr const char* usage = R"(ysra            starts the game
 ysra SCENE      starts it in a scene of content/scenes
+ysra SCENE at CHECKPOINT
 ysra --version
 ysra --help
 
@@ -27,7 +29,8 @@ int main(int argc, char** argv) {
     std::puts("Ysra " PROJECT_VERSION);
     return 0;
   }
-  if (first.starts_with('-')) {
+  const bool hasCheckpoint = argc == 4 && argv[2] == std::string_view("at");
+  if (first.starts_with('-') || (argc > 2 && !hasCheckpoint)) {
     std::fputs(usage, first == "--help" ? stdout : stderr);
     return first == "--help" ? 0 : 2;
   }
@@ -39,7 +42,13 @@ int main(int argc, char** argv) {
     engine::Application::Start({.title = "Ysra"});
     engine::Window::SetIcon("textures/icon.png");
     engine::Random::Seed(std::random_device()());  // tests and plays keep the fixed seed
-    Manager::StartGame(argc > 1 ? argv[1] : SceneLoadingManager::mainMenuSceneName);
+    // A level loads behind a black screen, where a mistake would leave it.
+    if (argc > 1) engine::Scenes::Inspect(first, [](const engine::Scene&) {});
+    if (hasCheckpoint) {
+      StartAtCheckpoint(argv[1], argv[3]);
+    } else {
+      Manager::StartGame(argc > 1 ? argv[1] : SceneLoadingManager::mainMenuSceneName);
+    }
     engine::Application::Run();
     engine::Application::Close();
   } catch (const std::exception& error) {

@@ -13,6 +13,7 @@
 #include "engine/audio/internal/Voice.h"
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/object/ContentName.h"
 #include "engine/scene/ContentNames.h"
 #include "engine/time/FrameLoop.h"
@@ -471,14 +472,15 @@ AtStage reset(Stage::Reset, Reset);
 
 }  // namespace
 
-uint32_t Sound::Post(SoundId event, Ref<SceneObject> emitter, Reply<> ended) {
+uint32_t Sound::Post(NamedSoundId event, Ref<SceneObject> emitter, Reply<> ended) {
   EnsureStarted();
   uint32_t id = ++player.lastPosted;
   player.posted[id].ended = std::move(ended);
   EmitterOf(emitter);
   auto found = player.script.events.find(event);
   if (found == player.script.events.end()) {
-    ReportOnce(event, "There is no sound event " + NameOf(event) + " in content/sound/sounds");
+    ReportOnce(event, "There is no sound event " + (event.name.empty() ? NameOf(event) : Quote(event.name)) +
+                          " in content/sound/sounds");
     return id;
   }
   ++player.timesPosted[event];

@@ -21,7 +21,7 @@ struct Sound {
   /// Does what the file says under this name and answers a number that is never reused. The reply always
   /// comes, in a later frame: when everything that the event started has ended, also when its sound is
   /// missing.
-  static uint32_t Post(SoundId event, Ref<SceneObject> emitter, Reply<> ended = {});
+  static uint32_t Post(NamedSoundId event, Ref<SceneObject> emitter, Reply<> ended = {});
 
   /// On what an event started on this object; on every object if none is named. Stop and Release end it
   /// (Release in the sound's own time), Break lets a loop come to its end.

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 namespace engine {
 
@@ -28,6 +29,16 @@ struct SoundId {
   constexpr bool operator==(const SoundId&) const = default;
   constexpr auto operator<=>(const SoundId&) const = default;
   explicit constexpr operator bool() const { return value != 0; }
+};
+
+/// The same with its name, where that is known, for as long as a call takes: for messages.
+struct NamedSoundId : SoundId {
+  std::string_view name;
+
+  template <class T>
+  requires std::is_constructible_v<SoundId, const T&> NamedSoundId(const T& id) : SoundId(id) {
+    if constexpr (std::is_convertible_v<const T&, std::string_view>) name = id;
+  }
 };
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/render/Camera.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
 
@@ -32,6 +33,13 @@ RECORD(ParticleMain) {
   FIELD(startColor);
   FIELD(gravity);
 }
+
+static const ContentRule<ParticleMain> fitsIntoMemory([](const ParticleMain& self, ContentReport& report) {
+  constexpr int mostParticles = 100000;
+  if (self.maxParticles > mostParticles)
+    report.Add(std::to_string(self.maxParticles) + " particles are more than " +
+               std::to_string(mostParticles));
+});
 
 RECORD(ParticleBurst) {
   FIELD(time);

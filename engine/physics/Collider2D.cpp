@@ -4,6 +4,7 @@
 #include "engine/physics/Rigidbody2D.h"
 #include "engine/physics/internal/ConvexPieces.h"
 #include "engine/physics/internal/PhysicsWorld.h"
+#include "engine/scene/ContentCheck.h"
 
 namespace engine {
 namespace {
@@ -161,6 +162,13 @@ COMPONENT(Collider2D, Component) {
   FIELD(bounciness);
   STATE(Bounds);
 }
+static const ContentRule<Collider2D> fitsTheSolver([](const Collider2D& self, ContentReport& report) {
+  constexpr float farthest = 1e5f;
+  const Rect world = Rect().Grown(farthest), bounds = self.Bounds();
+  if (!world.Contains(bounds.min) || !world.Contains(bounds.max))
+    report.Add("it reaches further than " + std::to_string(int(farthest)) + " units from the world's middle");
+});
+
 COMPONENT(BoxCollider2D, Collider2D) { FIELD(size); }
 COMPONENT(CircleCollider2D, Collider2D) { FIELD(radius); }
 COMPONENT(CapsuleCollider2D, Collider2D) {

@@ -35,22 +35,31 @@ struct Atlases {
       Log::Error("the drawings are not packed; the build does it");
       return;
     }
-    for (const auto& [name, drawing] : index["pictures"].items()) {
+    try {
+      ReadIndex(index);
+    } catch (const nlohmann::json::exception& error) {
+      pictures.clear();
+      Log::Error(std::string("content/atlases/atlases.json is damaged: ") + error.what());
+    }
+  }
+
+  void ReadIndex(const nlohmann::json& index) {
+    for (const auto& [name, drawing] : index.at("pictures").items()) {
       Entry& picture = pictures[name];
-      const std::string& page = drawing["page"].get_ref<const std::string&>();
-      float height = index["pages"][page][1];
-      const auto& texels = drawing["texels"];
-      float x = texels[0], top = texels[1], wide = texels[2], high = texels[3];
+      const std::string& page = drawing.at("page").get_ref<const std::string&>();
+      float height = index.at("pages").at(page).at(1);
+      const auto& texels = drawing.at("texels");
+      float x = texels.at(0), top = texels.at(1), wide = texels.at(2), high = texels.at(3);
       picture.page = "atlases/" + page;
       picture.sprite.path = name;
       picture.sprite.type = TypeOf<Sprite>::info;
       picture.sprite.textureRect = {{x, height - top - high}, {x + wide, height - top}};
-      picture.sprite.size = {drawing["size"][0], drawing["size"][1]};
-      picture.sprite.pivot = {drawing["pivot"][0], drawing["pivot"][1]};
-      const auto& border = drawing["border"];
-      picture.sprite.border = {border[0], border[1], border[2], border[3]};
-      const auto& bleed = drawing["bleed"];
-      picture.sprite.bleed = {bleed[0], bleed[1], bleed[2], bleed[3]};
+      picture.sprite.size = {drawing.at("size").at(0), drawing.at("size").at(1)};
+      picture.sprite.pivot = {drawing.at("pivot").at(0), drawing.at("pivot").at(1)};
+      const auto& border = drawing.at("border");
+      picture.sprite.border = {border.at(0), border.at(1), border.at(2), border.at(3)};
+      const auto& bleed = drawing.at("bleed");
+      picture.sprite.bleed = {bleed.at(0), bleed.at(1), bleed.at(2), bleed.at(3)};
       picture.sprite.isPacked = true;
     }
   }

@@ -192,6 +192,7 @@ void ReadRecord(Entry& entry) {
       }
     }
   }
+  if (entry.source.type->afterRead) entry.source.type->afterRead(entry.asset.get());
 }
 
 void Fill(Entry& entry) {
@@ -234,6 +235,8 @@ Asset* Assets::Find(const TypeInfo& type, std::string_view path, std::string& mi
     if (!kind->find || *kind->type != &type) continue;
     if (Asset* asset = kind->find(path)) return note(asset);
     mistake = "there is no " + type.name + " \"" + std::string(path) + "\"";
+    if (!Content::Find("art/" + std::string(path) + ".svg").empty())
+      mistake += " yet: the next build packs it";
     return nullptr;
   }
   try {

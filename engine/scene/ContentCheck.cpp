@@ -42,10 +42,16 @@ std::vector<const char*>& RequiredFiles() {
 
 /// By file and line, each once. What a template has wrong by itself is not repeated for each use.
 std::vector<std::string> InOrder(const std::vector<std::string>& mistakes) {
+  const auto namesUse = [](const std::string& mistake) { return mistake.find(PlannedObject::usedAt) != mistake.npos; };
+  const auto placeOf = [](const std::string& mistake) { return mistake.substr(0, mistake.find(": ")); };
+  std::set<std::string> wrongByThemselves;
+  for (const std::string& mistake : mistakes) {
+    if (!namesUse(mistake)) wrongByThemselves.insert(placeOf(mistake));
+  }
   std::set<std::tuple<std::string, int, std::string>> sorted;
   for (const std::string& mistake : mistakes) {
-    const size_t use = mistake.rfind(PlannedObject::usedAt), colon = mistake.find(':');
-    if (use != mistake.npos && std::ranges::count(mistakes, mistake.substr(0, use))) continue;
+    if (namesUse(mistake) && wrongByThemselves.contains(placeOf(mistake))) continue;
+    const size_t colon = mistake.find(':');
     sorted.emplace(mistake.substr(0, colon), std::atoi(mistake.c_str() + colon + 1), mistake);
   }
   std::vector<std::string> texts;

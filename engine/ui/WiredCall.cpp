@@ -1,8 +1,10 @@
 #include "engine/ui/WiredCall.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/object/Event.h"
 #include "engine/scene/ContentCheck.h"
 
@@ -16,7 +18,13 @@ RECORD(WiredCall) {
 }
 
 static const ContentRule<WiredCall> canBeCalled([](const WiredCall& call, ContentReport& report) {
-  report.NeedOperation(call.operation, "operation");
+  // Without a target it may be given one by code; an empty one is what a mistake in its line has left.
+  if (!call.target)
+    return call.operation.empty() ? void() : report.NeedOperation(call.operation, "operation");
+  const auto hasIt = [&](const auto& component) { return component->type->FindOperation(call.operation); };
+  if (std::ranges::none_of(call.target->Components(), hasIt))
+    report.Add("no component of /" + call.target->Path() + " has an operation " + Quote(call.operation),
+               "operation");
 });
 
 /// The written argument as the operation wants it.

@@ -12,6 +12,8 @@ class EventActionChainTrigger : public Interactable {
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void HandleLastActionIsDone(GameAction& gameAction);
+
+  bool EverCompletes() const override { return setCompletedOnInteraction || lastEventActionInChain; }
 };
 
 }  // namespace VesperinYsra

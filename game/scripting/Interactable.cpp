@@ -90,6 +90,11 @@ void Interactable::ActionCompleted() {
   GameAction::ActionCompleted();
 }
 
+bool Interactable::EverCompletes() const {
+  // Most subclasses have an end of their own.
+  return setCompletedOnInteraction || type != TypeOf<Interactable>::info;
+}
+
 void Interactable::Serialize(SerializedDataContainer& container) {
   GameAction::Serialize(container);
   container.Serialize(used);

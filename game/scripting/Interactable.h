@@ -54,6 +54,7 @@ class Interactable : public GameAction {
   void ObjectIsActive(bool disableCollider);
   virtual void ObjectIsInactive(bool enableCollider);
   void ActionCompleted() override;
+  bool EverCompletes() const override;
 
   /// Shows and hides the sign over it.
   virtual void Indicate();

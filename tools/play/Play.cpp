@@ -23,7 +23,8 @@ using namespace VesperinYsra;
 namespace {
 
 constexpr double pressSeconds = 5 * Play::frameSeconds;  ///< about as long as a finger rests on a key
-constexpr double liftSeconds = 2 * Play::frameSeconds;   ///< a finger lifts before it comes down again
+constexpr double controlsComeWithin = 1;  ///< seconds; those on the screen follow what the game shows
+constexpr double liftSeconds = 2 * Play::frameSeconds;  ///< a finger lifts before it comes down again
 
 std::vector<void (*)(Play&)>& FrameWatches() {
   static std::vector<void (*)(Play&)> watches;
@@ -221,8 +222,8 @@ bool Play::TryPush(const std::string& action, float value, double seconds) {
 }
 
 void Play::Push(const std::string& action, float value, double seconds) {
-  if (!TryPush(action, value, seconds))
-    throw std::runtime_error("nothing on this device does " + Quote(action) + " now");
+  Until([&] { return TryPush(action, value, seconds); }, controlsComeWithin,
+        "nothing on this device does " + Quote(action) + " now");
 }
 
 void Play::Press(const std::string& action, float value) {

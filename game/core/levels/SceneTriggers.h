@@ -27,6 +27,7 @@ class SceneLoadUnload : public Interactable {
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void StartActivationOnExit(Ref<PlayerBehaviour> caller) override;
+  bool EverCompletes() const override { return setCompletedOnInteraction; }
 
  private:
   void Run(TriggerType type) const;
@@ -40,6 +41,7 @@ class SceneChangeLevel : public Interactable {
   Color fadeColor{0, 0, 0, 0};
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
+  bool EverCompletes() const override { return setCompletedOnInteraction; }
 };
 
 /// Adds a scene, once.

@@ -39,7 +39,7 @@ static const ContentRule<GlobalFog> hasItsLook([](const GlobalFog& self, Content
   if (!self.fogdata) {
     report.Add("it needs fogdata");
   } else if (!std::ranges::count(self.fogdata->luts, self.activeLookupIndex, &GlobalFogLUT::id)) {
-    report.Add("its fogdata has no look with this id", "activeLookupIndex");
+    report.Add("its fogdata has no look " + std::to_string(self.activeLookupIndex), "activeLookupIndex");
   }
 });
 

@@ -1,6 +1,8 @@
 #include "game/scripting/keys/KeyValues.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
@@ -20,6 +22,13 @@ RECORD(KeysAsset, Asset) {
   FIELD(variables);
   FIELD(dialogueKeyValues);
 }
+
+static const ContentRule<KeyVariable> nameIsUnique([](const KeyVariable& self, ContentReport& report) {
+  static Global<std::map<std::string, std::string>> pathsByName;
+  const std::string& first = pathsByName.emplace(self.variableName, self.path).first->second;
+  if (first != self.path)
+    report.Add("the key " + first + " has the name " + Quote(self.variableName) + " too", "variableName");
+});
 
 RECORD(KeyValueChecker) {
   FIELD(variableScope);

@@ -12,7 +12,11 @@ namespace VesperinYsra::GameFlow {
 /// Names a number that the story remembers.
 class KeyVariable : public Asset {
  public:
-  std::string variableName;
+  std::string variableName;  ///< in the save; the record's own name where its file sets none
+
+  void AfterRead() {
+    if (variableName.empty()) variableName = path.substr(path.rfind('/') + 1);
+  }
 };
 
 /// Presets of key values for one dialogue.

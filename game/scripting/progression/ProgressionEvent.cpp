@@ -1,7 +1,9 @@
 #include "game/scripting/progression/ProgressionEvent.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/CheckPoint.h"
@@ -66,7 +68,56 @@ void SwitchOff(const Objects& objects) {
   }
 }
 
+/// A link from an event to one that leads to it, as its next event or as the start of a branch.
+struct Ring {
+  ProgressionEvent* from;
+  Ref<ProgressionEvent>* link;
+
+  std::string Mistake() const { return "the story leads back to " + Quote((*link)->object->name); }
+};
+
+/// `isOnTheWay` knows every event that was looked at.
+void FindRings(ProgressionEvent& event, std::map<ProgressionEvent*, bool>& isOnTheWay,
+               std::vector<Ring>& rings) {
+  isOnTheWay[&event] = true;
+  std::vector<Ref<ProgressionEvent>*> links{&event.nextProgressionEvent};
+  for (auto& branch : event.needsToBeCompletedBranches) links.push_back(&branch.startPoint);
+  for (Ref<ProgressionEvent>* link : links) {
+    if (!*link) continue;
+    const auto known = isOnTheWay.find(link->Get());
+    if (known == isOnTheWay.end()) {
+      FindRings(**link, isOnTheWay, rings);
+    } else if (known->second) {
+      rings.push_back({&event, link});
+    }
+  }
+  isOnTheWay[&event] = false;
+}
+
+std::vector<Ring> RingsBehind(const std::vector<Ref<ProgressionEvent>>& events) {
+  std::map<ProgressionEvent*, bool> isOnTheWay;
+  std::vector<Ring> rings;
+  for (const Ref<ProgressionEvent>& event : events) {
+    if (!isOnTheWay.contains(event.Get())) FindRings(*event, isOnTheWay, rings);
+  }
+  return rings;
+}
+
+const ContentSceneRule storyEnds([](const Scene& scene, ContentReport& report) {
+  for (const Ring& ring : RingsBehind(scene.FindAll<ProgressionEvent>())) {
+    const bool isNext = ring.link == &ring.from->nextProgressionEvent;
+    report.AddFor(*ring.from, ring.Mistake(), isNext ? "nextProgressionEvent" : "needsToBeCompletedBranches");
+  }
+});
+
 }  // namespace
+
+void ProgressionEvent::CutRings() {
+  for (const Ring& ring : RingsBehind({this})) {
+    Log::Error(ring.Mistake() + ", and ends here instead", ring.from);
+    *ring.link = nullptr;
+  }
+}
 
 void ProgressionEvent::OnEnabled() {
   if (completed) return;
@@ -76,6 +127,7 @@ void ProgressionEvent::OnEnabled() {
     }
     return;
   }
+  CutRings();
   for (ProgressionBranch& branch : needsToBeCompletedBranches) {
     if (!branch.startPoint) continue;
     branch.endPoint = FindEndPoint(branch.startPoint);

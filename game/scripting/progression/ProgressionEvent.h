@@ -86,6 +86,8 @@ class ProgressionEvent : public ProgressionEventObject,
   static bool CheckForCompletedCondition(const std::vector<ProgressionBranch>& branches);
   static void DeactivateProgressionEventsRecursively(Ref<ProgressionEvent> progressionEvent);
   static Ref<ProgressionEvent> FindEndPoint(Ref<ProgressionEvent> start);
+  /// Logs each link behind this event that leads back to an earlier one, and takes it away.
+  void CutRings();
 
  private:
   /// The last event of a scene starts the story of the next one, where that is loaded already.

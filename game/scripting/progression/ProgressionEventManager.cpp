@@ -22,6 +22,7 @@ Ref<ProgressionEventManager> ProgressionEventManager::Of(const std::string& scen
 void ProgressionEventManager::OnCreated() {
   progressionEvents = GetComponentsInChildren<ProgressionEvent>();
   for (auto& event : progressionEvents) {
+    event->CutRings();
     if (event->isRoot && event->transform->SiblingIndex() != 0) optionalProgressionTracks.push_back(event);
   }
   if (!progressionEvents.empty())

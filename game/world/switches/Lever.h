@@ -93,6 +93,7 @@ class Lever : public Interactable_Actuator {
   void OnEnabled() override;
   void OnFirstFrame() override;
   void OnFrame() override;
+  bool EverCompletes() const override { return setCompletedOnInteraction; }
 
  private:
   void ShowSide();

@@ -96,6 +96,8 @@ class EventAction_ChangeMaterialLayers : public EventAction {
   std::vector<Ref<RenderBase>> affectedObjects;
   MaterialGroup groupsToAdd{}, groupsToRemove{};  ///< a group in both is removed
 
+  bool EverCompletes() const override { return false; }
+
  protected:
   void ActivationTime() override;
 };
@@ -119,6 +121,8 @@ class EventAction_AnimateModularLoop : public EventAction {
   std::vector<Ref<ModularLoopSequence>> loopSequences;
   float targetSpeed = 50;
   float acceleration = 10;
+
+  bool EverCompletes() const override { return false; }
 
  protected:
   void ActivationTime() override;

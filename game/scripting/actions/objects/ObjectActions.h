@@ -32,6 +32,7 @@ class EventAction_DisableEnableColliderCollision : public EventAction {
   bool activate = false;  ///< they touch
 
   void OnFirstFrame() override;
+  bool EverCompletes() const override { return false; }
 
  protected:
   void ActivationTime() override;

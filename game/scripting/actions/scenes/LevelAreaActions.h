@@ -25,6 +25,8 @@ class EventAction_ActivateLevelAreaInScene : public EventAction {
   std::string levelAreaName;
   SceneName sceneName;
 
+  bool EverCompletes() const override { return false; }
+
  protected:
   void ActivationTime() override;
 };

@@ -40,6 +40,8 @@ class EventAction_ShowGlobalVignette : public EventAction {
  public:
   bool showVignette = false;
 
+  bool EverCompletes() const override { return false; }
+
  protected:
   void ActivationTime() override;
 };
@@ -64,6 +66,7 @@ class EventActionFadeCanvasGroupAlpha : public EventAction {
   std::vector<Ref<CanvasGroup>> itemsToFade;
 
   void CancelEventAction() override;
+  bool EverCompletes() const override { return false; }
 
  protected:
   void ActivationTime() override;
@@ -81,6 +84,7 @@ class EventActionFadeStartScreenBlackTexture : public EventAction {
   float targetAlpha = 0;
 
   void Activate(Ref<PlayerBehaviour> caller = nullptr) override;
+  bool EverCompletes() const override { return false; }
 };
 
 /// Fades one group. A newer one of these on the same group takes over. Only the instant form is ever done.

@@ -75,6 +75,7 @@ class EventAction_Sound_Bank : public EventAction {
   SoundBank w_bank;
 
   void OnDestroyed() override;
+  bool EverCompletes() const override { return false; }
 
  protected:
   void ActivationTime() override;
@@ -86,6 +87,8 @@ class EventAction_Sound_Generic : public EventAction {
   Ref<SoundHandler> soundComponent;
   bool targetYsra = false;
   Ref<SceneObject> targetObject;  ///< else that of the handler
+
+  bool EverCompletes() const override { return false; }
 
  protected:
   void ActivationTime() override;

@@ -25,6 +25,8 @@ class EventAction_LoadChapter : public EventAction {
  public:
   std::string chapterSavefilePath;  ///< below content/ChapterSaveFiles
 
+  bool EverCompletes() const override { return false; }
+
  protected:
   void ActivationTime() override;
 };

@@ -1,0 +1,151 @@
+// What the level checker asks of a level as a whole: its place in the game's lists, and boxes that can work.
+
+#include <algorithm>
+
+#include "engine/base/Strings.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/physics/Rigidbody2D.h"
+#include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
+#include "engine/scene/Scene.h"
+#include "game/camera/CameraInGame.h"
+#include "game/core/Manager.h"
+#include "game/core/levels/CheckPoint.h"
+#include "game/core/levels/LevelInfoResources.h"
+#include "game/core/levels/SceneTriggers.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/scripting/progression/ProgressionEvent.h"
+#include "game/scripting/progression/ProgressionEventManager.h"
+
+namespace VesperinYsra {
+
+namespace {
+
+constexpr const char* catalogueName = "levels";
+
+/// The objects that the fields of a component refer to, themselves or by a part of them.
+void EachReferredObject(const Component& owner,
+                        const std::function<void(const Field&, SceneObject&)>& visit) {
+  owner.type->EachField([&](const Field& field) {
+    const TypeInfo justThisField{.fields = {field}};
+    justThisField.EachReference(const_cast<Component*>(&owner), [&](void* reference, const ValueType& type) {
+      Ref<SceneObject> object;
+      ValueTypeOf<Ref<SceneObject>>().SetReference(&object, type.GetReference(reference));
+      if (object) visit(field, *object);
+    });
+  });
+}
+
+// --- The lists
+
+const ContentRule<SceneAssetConfigurationPair> sceneExists([](const SceneAssetConfigurationPair& self,
+                                                              ContentReport& report) {
+  const std::string& path = self.sceneAssetPath;
+  if (!path.empty() && (!path.ends_with(".scene") || Content::Find(path).empty()))
+    report.Add("there is no scene file " + Quote(path));
+});
+
+const ContentSceneRule levelIsListed([](const Scene& scene, ContentReport& report) {
+  const Ref<LevelInfoResources> catalogue = Assets::Find<LevelInfoResources>(catalogueName);
+  const bool isInCatalogue = catalogue && catalogue->FindLevel(scene.name);
+  const bool isInBuildList = Scenes::BuildIndex(scene.name) >= 0;
+  const std::vector<Ref<CheckPoint>> checkPoints = scene.FindAll<CheckPoint>();
+  if (isInBuildList && !isInCatalogue && !checkPoints.empty()) {
+    report.AddFor(*checkPoints[0],
+                  "Continue cannot lead here: content/levels.LevelInfoResources does not list " + scene.path);
+  }
+  if (isInCatalogue && !isInBuildList)
+    report.AddToScene("content/scenes/build-list does not list this level");
+  if (isInCatalogue && scene.FindAll<ProgressionEventManager>().empty())
+    report.AddToScene("a level needs a ProgressionEventManager, or nothing of it is saved");
+});
+
+// --- What comes along from the level before
+
+bool OutlivesItsScene(const SceneObject& root) {
+  const Ref<PlayerBehaviour> player = root.GetComponent<PlayerBehaviour>();
+  return (player && !player->isClone) || root.GetComponent<Manager>() ||
+         root.GetComponentInChildren<CameraInGame>(true);
+}
+
+const ContentSceneRule nothingRefersToACopy([](const Scene& scene, ContentReport& report) {
+  if (Scenes::BuildIndex(scene.name) < 0) return;
+  for (const Ref<Component>& owner : scene.FindAll<Component>()) {
+    if (OutlivesItsScene(*owner->transform->Root().object)) continue;
+    EachReferredObject(*owner, [&](const Field& field, SceneObject& target) {
+      const SceneObject& root = *target.GetTransform().Root().object;
+      if (root.GetScene() != &scene || !OutlivesItsScene(root)) return;
+      report.AddFor(*owner,
+                    Quote("/" + target.Path()) +
+                        " is gone when the player comes from another scene, which brings " + "its own " +
+                        root.name,
+                    field.name);
+    });
+  }
+});
+
+// --- Boxes
+
+/// Triggers are told to the components beside a collider, and beside its body.
+bool FeelsTriggers(const Component& self) {
+  const auto colliders = self.GetComponent<Rigidbody2D>() ? self.GetComponentsInChildren<Collider2D>(true)
+                                                          : self.object->GetComponents<Collider2D>();
+  return std::ranges::any_of(colliders, [](const Ref<Collider2D>& collider) { return collider->isTrigger; });
+}
+
+bool IsRecordedByTheStory(const CheckPoint& self) {
+  return std::ranges::any_of(
+      self.object->GetScene()->FindAll<ProgressionEvent>(),
+      [&](const Ref<ProgressionEvent>& step) { return step->checkPoint.Get() == &self; });
+}
+
+const ContentRule<Interactable> canBeEntered([](const Interactable& self, ContentReport& report) {
+  const auto* checkPoint = dynamic_cast<const CheckPoint*>(&self);
+  if ((!self.isTrigger && !checkPoint) || FeelsTriggers(self)) return;
+  if (self.GetComponent<Collider2D>()) return report.Add("its collider is a wall without isTrigger=true");
+  if (report.IsInScene() && !(checkPoint && IsRecordedByTheStory(*checkPoint)))
+    report.Add("nobody can walk into it: " + Quote(self.object->name) + " has no collider");
+});
+
+template <class T>
+void CheckIsInReach(const T& self, ContentReport& report) {
+  if (self.isTrigger || !self.template GetComponent<Collider2D>()) return;
+  if (self.object->Layer() != Layers::Number("InteractableArea")) {
+    report.Add(
+        "give it isTrigger=true to be walked into, or the layer InteractableArea to be used by a button");
+  }
+}
+const ContentRule<SceneChangeLevel> changeIsInReach(CheckIsInReach<SceneChangeLevel>);
+const ContentRule<SceneMerge> mergeIsInReach(CheckIsInReach<SceneMerge>);
+const ContentRule<SceneUnload> unloadIsInReach(CheckIsInReach<SceneUnload>);
+
+// --- Names that the save knows
+
+/// Reports each component whose name an earlier one has.
+template <class T, class NameOf>
+void NeedUnique(const Scene& scene, ContentReport& report, const std::string& what, const char* field,
+                NameOf nameOf) {
+  std::map<std::string, Ref<T>> firsts;
+  for (const Ref<T>& one : scene.FindAll<T>()) {
+    const std::string name = nameOf(*one);
+    if (name.empty() || firsts.emplace(name, one).second) continue;
+    report.AddFor(*one,
+                  "the save cannot tell it from " + firsts[name]->object->Path() + ": both have the " + what +
+                      " " + Quote(name),
+                  field);
+  }
+}
+
+const ContentSceneRule savedNamesAreUnique([](const Scene& scene, ContentReport& report) {
+  const auto objectName = [](const Component& one) { return one.object->name; };
+  NeedUnique<CheckPoint>(scene, report, "name", "", objectName);
+  NeedUnique<ProgressionEvent>(scene, report, "name", "", objectName);
+  NeedUnique<SerializableBehaviour>(scene, report, "guid", "guid", [](const SerializableBehaviour& one) {
+    return one.ShouldSerializeData() ? one.EffectiveGuid() : "";
+  });
+});
+
+}  // namespace
+
+}  // namespace VesperinYsra

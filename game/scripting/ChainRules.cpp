@@ -1,0 +1,39 @@
+// What the level checker asks of chains of actions: nothing waits for what never completes.
+
+#include "engine/scene/ContentCheck.h"
+#include "game/scripting/EventAction.h"
+#include "game/scripting/EventActionChainTrigger.h"
+#include "game/scripting/progression/ProgressionEvent.h"
+
+namespace VesperinYsra {
+
+static std::string NeverCompletes(const ProgressionEventObject& action) {
+  const bool couldBeSet = dynamic_cast<const Interactable*>(&action);
+  return std::string("never completes") + (couldBeSet ? " without setCompletedOnInteraction=true" : "");
+}
+
+static void CheckAwaited(const Ref<ProgressionEventObject>& action, ContentReport& report,
+                         const char* field) {
+  if (!action || action->EverCompletes()) return;
+  report.Add("it waits for the " + action->type->name + " of /" + action->object->Path() + ", which " +
+                 NeverCompletes(*action),
+             field);
+}
+
+static const ContentRule<GameAction> followersStart([](const GameAction& self, ContentReport& report) {
+  const bool hasFollowers = !self.activateWhenCompleted.empty() || !self.gameStatesOnComplete.empty() ||
+                            !self.gameConditionsOnComplete.empty() || !self.keyValueSettersOnComplete.empty();
+  if (hasFollowers && !self.EverCompletes())
+    report.Add("what follows it never starts: it " + NeverCompletes(self), "activateWhenCompleted");
+});
+
+static const ContentRule<EventActionChainTrigger> chainEnds([](const EventActionChainTrigger& self,
+                                                               ContentReport& report) {
+  CheckAwaited(self.lastEventActionInChain, report, "lastEventActionInChain");
+});
+
+static const ContentRule<ProgressionEvent> stepEnds([](const ProgressionEvent& self, ContentReport& report) {
+  for (const auto& action : self.needsToBeCompletedGA) CheckAwaited(action, report, "needsToBeCompletedGA");
+});
+
+}  // namespace VesperinYsra
