@@ -42,7 +42,9 @@ std::vector<const char*>& RequiredFiles() {
 
 /// By file and line, each once. What a template has wrong by itself is not repeated for each use.
 std::vector<std::string> InOrder(const std::vector<std::string>& mistakes) {
-  const auto namesUse = [](const std::string& mistake) { return mistake.find(PlannedObject::usedAt) != mistake.npos; };
+  const auto namesUse = [](const std::string& mistake) {
+    return mistake.find(PlannedObject::usedAt) != mistake.npos;
+  };
   const auto placeOf = [](const std::string& mistake) { return mistake.substr(0, mistake.find(": ")); };
   std::set<std::string> wrongByThemselves;
   for (const std::string& mistake : mistakes) {

@@ -21,7 +21,7 @@ class Scene : public Referable {
   const std::string path;
   bool isLoaded = false;
   bool isUnloading = false;  ///< its objects get their last callbacks
-  Vector3 origin;  ///< where the coordinates of its file begin in the world
+  Vector3 origin;            ///< where the coordinates of its file begin in the world
 
   const std::vector<SceneObject*>& Roots() const { return roots; }
   /// All components of a type in it, active or not, in stored order.
