@@ -4,7 +4,7 @@ property vector _DissolveParams 0 0.06 0 0
 property vector _DissolveTex_CST 0 0 0 0
 property color _BorderColor 1 0.6 0.2 1
 texture _DissolveTex white
-pass alpha
+pass alpha tight
 vec4 Paint() {
   vec4 c = Finished(Corrected(MainTexture(uv)));
   float left = texture(_DissolveTex, Within(_DissolveTex_CST)).r - _DissolveParams.x * 1.01;

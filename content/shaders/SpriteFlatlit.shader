@@ -1,7 +1,7 @@
 // Light falls on it in steps, as if it were cut from paper of several tones.
 include SpriteExtras
 property float _AttenuationStrength 2
-pass alpha
+pass alpha tight solid
 vec4 Paint() {
   vec4 c = Corrected(MainTexture(uv));
   vec3 lamps = Light(place) - _Ambient.rgb;

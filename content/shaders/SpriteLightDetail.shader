@@ -9,10 +9,11 @@ property float _LightExposure 1
 texture _DetailTex clear
 texture _Noise white
 texture _FlowMap black
-pass alpha
+pass alpha tight solid
 vec4 Paint() {
   vec4 c = Corrected(MainTexture(uv));
-  vec2 at = Within(_Detail_CST);
+  // The vector has the scale for the atlas, but no offset for it.
+  vec2 at = OwnUv() * (_Detail_CST.xy == vec2(0.0) ? vec2(1.0) : _Detail_CST.xy * SpriteSize()) + _Detail_CST.zw;
   vec2 flow = (texture(_FlowMap, at).rg - 0.5) * _FlowSpeed * fract(_Time.x * 0.25);
   vec4 detail = texture(_DetailTex, at + flow) * _DeailtTint;
   vec3 lamps = Light(place) - _Ambient.rgb;

@@ -4,7 +4,7 @@ property float _MaskOpacity 1
 property float _MaskInvert 0
 property vector _MaskTex_myST 0 0 0 0
 texture _MaskTex white
-pass alpha
+pass alpha tight
 vec4 Paint() {
   vec4 mask = texture(_MaskTex, Within(_MaskTex_myST));
   float seen = Brightness(mask.rgb) * mask.a;

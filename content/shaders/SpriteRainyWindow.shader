@@ -15,7 +15,7 @@ vec4 Paint() {
   vec2 flow = (texture(_FlowMap, at).rg - 0.5) * 0.1;
   float rain = texture(_RainTex, at * _RainParams.xy + bent + flow + vec2(0.0, _Time.x * _RainParams.z)).r *
                texture(_RainMask, at).r;
-  vec4 c = Corrected(MainTexture(uv + bent * 0.02));
+  vec4 c = Corrected(Shifted(bent * 0.15));
   c.rgb = mix(c.rgb, c.rgb * _WindowTint.rgb * 2.0, 0.25 * _WindowTint.a);
   return Finished(vec4(c.rgb + _RainTint.rgb * smoothstep(0.62, 0.95, rain) * _RainTint.a * 0.3 * c.a, c.a));
 }

@@ -1,4 +1,4 @@
-// Shimmers like air over a fire.
+// Shimmers like air over a fire. An amplitude of 100 bends it by a tenth of its size.
 include SpriteExtras
 property float _DistortionAmplitude 10
 property float _ColorOffsetAmount 1
@@ -8,10 +8,10 @@ texture _ColorOffsetTex black
 pass alpha
 vec4 Paint() {
   vec2 at = Within(_Packed_ST);
-  vec2 bent = (texture(_DistTex, at + _Time.x * vec2(0.03, 0.07)).rg - 0.5) * _DistortionAmplitude * 0.0003;
-  vec2 apart = (texture(_ColorOffsetTex, at).rg - 0.5) * _ColorOffsetAmount * 0.0012;
-  vec4 c = MainTexture(uv + bent);
-  c.r = MainTexture(uv + bent + apart).r;
-  c.b = MainTexture(uv + bent - apart).b;
+  vec2 bent = (texture(_DistTex, at + _Time.x * vec2(0.03, 0.07)).rg - 0.5) * _DistortionAmplitude * 0.002;
+  vec2 apart = (texture(_ColorOffsetTex, at).rg - 0.5) * _ColorOffsetAmount * 0.006;
+  vec4 c = Shifted(bent);
+  c.r = Shifted(bent + apart).r;
+  c.b = Shifted(bent - apart).b;
   return Finished(Corrected(c));
 }

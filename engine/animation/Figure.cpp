@@ -10,6 +10,8 @@
 namespace engine {
 
 COMPONENT(Figure, SpriteRenderer) {
+  FIELD(rim);
+  FIELD(rimWidth);
   STATE(Hips);
   STATE(RightHand);
   STATE(LeftHand);
@@ -190,25 +192,31 @@ void Figure::Draw(DrawList& list, const Camera&) {
   if (!sheet || pieces.empty()) return;
 
   const Skeleton skeleton = drawn.parts->rig.Solve(pose, sway);
-  DrawList::Run run = list.AddQuads(OwnPaint(sheet->texture.Get()), pieces.size());
   const Matrix& world = transform->World();
   const float mirrorX = flipX ? -1 : 1, mirrorY = flipY ? -1 : 1;
   const Vector3 right{world.m[0] * mirrorX, world.m[1] * mirrorX, world.m[2] * mirrorX};
   const Vector3 up{world.m[4] * mirrorY, world.m[5] * mirrorY, world.m[6] * mirrorY};
-  const Vector3 origin = world.Position();
   const Color32 tint = color;
-  Vertex* vertex = run.vertices.data();
-  for (const Cut::Piece& piece : pieces) {
-    const BoneTransform& bone = skeleton[piece.bone];
-    const auto corner = [&](float x, float y, float u, float v) {
-      const float px = bone.x + bone.xx * x + bone.yx * y, py = bone.y + bone.xy * x + bone.yy * y;
-      *vertex++ = {origin + right * px + up * py, {u, v}, tint, run.values};
-    };
-    corner(piece.area.min.x, piece.area.min.y, piece.uv.min.x, piece.uv.min.y);
-    corner(piece.area.min.x, piece.area.max.y, piece.uv.min.x, piece.uv.max.y);
-    corner(piece.area.max.x, piece.area.max.y, piece.uv.max.x, piece.uv.max.y);
-    corner(piece.area.max.x, piece.area.min.y, piece.uv.max.x, piece.uv.min.y);
+  const auto drawAt = [&](Vector3 origin, const Paint& paint) {
+    DrawList::Run run = list.AddQuads(paint, pieces.size());
+    Vertex* vertex = run.vertices.data();
+    for (const Cut::Piece& piece : pieces) {
+      const BoneTransform& bone = skeleton[piece.bone];
+      const auto corner = [&](float x, float y, float u, float v) {
+        const float px = bone.x + bone.xx * x + bone.yx * y, py = bone.y + bone.xy * x + bone.yy * y;
+        *vertex++ = {origin + right * px + up * py, {u, v}, tint, run.values};
+      };
+      corner(piece.area.min.x, piece.area.min.y, piece.uv.min.x, piece.uv.min.y);
+      corner(piece.area.min.x, piece.area.max.y, piece.uv.min.x, piece.uv.max.y);
+      corner(piece.area.max.x, piece.area.max.y, piece.uv.max.x, piece.uv.max.y);
+      corner(piece.area.max.x, piece.area.min.y, piece.uv.max.x, piece.uv.min.y);
+    }
+  };
+  if (rim) {
+    const Paint paint{.material = rim.Get(), .block = &block, .texture = sheet->texture.Get()};
+    for (const Vector3 way : {right, right * -1, up}) drawAt(world.Position() + way * rimWidth, paint);
   }
+  drawAt(world.Position(), OwnPaint(sheet->texture.Get()));
 }
 
 }  // namespace engine

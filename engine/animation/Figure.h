@@ -22,6 +22,9 @@ struct Clip;
 /// way is blended away. Nothing has to be called for that. Beyond `longestBlend` it is a teleport.
 class Figure : public SpriteRenderer {
  public:
+  Ref<Material> rim;        ///< paints its outline behind it, shifted to each side and up; none: no rim
+  float rimWidth = 0.016f;  ///< units
+
   static constexpr float longestBlend = 1.5f;        ///< units
   static constexpr float placementBlendTime = 0.2f;  ///< seconds
 

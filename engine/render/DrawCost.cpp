@@ -11,6 +11,8 @@ void DrawCost::SetCounting(bool on) { isCounting = on; }
 bool DrawCost::IsCounting() { return isCounting; }
 double DrawCost::ShadedPixels() { return shadedPixels; }
 size_t DrawCost::TextureBytes() { return gpu::TextureBytes(); }
+void DrawCost::WaitForCard() { gpu::Finish(); }
+bool DrawCost::IsDrawnByProcessor() { return gpu::DriverName().find("pipe") != std::string::npos; }
 void DrawCost::BeginFrame() { shadedPixels = 0; }
 void DrawCost::AddPixels(double count) { shadedPixels += count; }
 

@@ -13,6 +13,10 @@ struct DrawCost {
   static double ShadedPixels();
   /// Of all textures and render targets that the card holds.
   static size_t TextureBytes();
+  /// Returns when the card has done all that it was told.
+  static void WaitForCard();
+  /// There is no graphics card: the driver draws with the processor.
+  static bool IsDrawnByProcessor();
 
   // For the drawing itself.
   static void BeginFrame();

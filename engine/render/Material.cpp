@@ -55,6 +55,10 @@ void Material::SetTextureOffset(PropertyName name, Vector2 offset) {
   SetVector(LaidOn(name), {laidOn.x, laidOn.y, offset.x, offset.y});
 }
 
+bool Material::BuildsOn(std::string_view shaderName) const {
+  return shader == shaderName || std::ranges::count(GetShader().includes, shaderName) > 0;
+}
+
 void Material::SetKeyword(std::string_view keyword, bool on) {
   if (HasKeyword(keyword) == on) return;
   if (on) {

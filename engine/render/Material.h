@@ -42,6 +42,8 @@ class Material : public Asset {
   Color GetColor(PropertyName name) const { return Values().GetColor(name); }
   Ref<Texture> GetTexture(PropertyName name) const { return Values().GetTexture(name); }
 
+  /// Its shader is this one, or includes it.
+  bool BuildsOn(std::string_view shaderName) const;
   void SetKeyword(std::string_view keyword, bool on);
   bool HasKeyword(std::string_view keyword) const;
 

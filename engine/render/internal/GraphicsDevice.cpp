@@ -72,6 +72,12 @@ void Connect() {
 
 void Disconnect() { context = 0; }
 
+std::string DriverName() { return context ? reinterpret_cast<const char*>(glGetString(GL_RENDERER)) : ""; }
+
+void Finish() {
+  if (context) glFinish();
+}
+
 Handle MakeTexture() {
   if (!context) return 0;
   GLuint texture;

@@ -18,6 +18,8 @@ using Handle = unsigned;
 int Context();
 void Connect();
 void Disconnect();
+std::string DriverName();
+void Finish();
 
 /// As long as one of these lives, clearing and drawing triangles are left out, unless an inner one says
 /// otherwise.

@@ -138,6 +138,7 @@ void Shader::Read(const std::string& source, bool isIncluded) {
     } else if (word == "include") {
       std::string other(Word(rest));
       if (const std::optional<std::string> included = SourceOf(other)) {
+        includes.push_back(other);
         Read(*included, true);
       } else {
         Log::Error("the shader " + name + " includes " + other + ", which does not exist");

@@ -104,6 +104,7 @@ class Shader {
   void UseKeywords(const Program& program, uint64_t bits, bool second) const;
 
   std::string name;
+  std::vector<std::string> includes;
   std::vector<Property> properties;
   std::vector<OtherTexture> textures;
   std::vector<Global> globals;

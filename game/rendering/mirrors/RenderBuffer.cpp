@@ -74,7 +74,13 @@ void RenderBuffer::OnAfterDrawing() {
   }
 }
 
+// A camera without a target would paint over the screen.
+void RenderBuffer::OnEnabled() {
+  if (std::exchange(hasDroppedTexture, false)) CreateRT();
+}
+
 void RenderBuffer::OnDisabled() {
+  hasDroppedTexture = renderTexture != nullptr;
   OwnCamera().target = nullptr;
   renderTexture.reset();
 }

@@ -35,6 +35,7 @@ class RenderBuffer : public Component {
   void OnCreated() override;
   void OnFirstFrame() override;
   void OnAfterDrawing() override;
+  void OnEnabled() override;
   void OnDisabled() override;
 
  protected:
@@ -44,6 +45,7 @@ class RenderBuffer : public Component {
 
  private:
   Ref<Camera> ownCamera;
+  bool hasDroppedTexture = false;
 };
 
 /// What mirrors show. The gameplay camera has it drawn after itself, while a reflector is on the screen.

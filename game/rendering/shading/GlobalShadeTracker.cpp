@@ -69,9 +69,7 @@ Routine GlobalShadeTracker::MoveToTarget(AnimateTracker animation) {
   const Ref<Transform> newTarget = animation.Target();
   const Vector3 from = transform->Position(), to = newTarget->Position();
   autofollow = false;
-  if (animation.time > 0) {
-    co_await Tween(animation.time, [&](float progress) { transform->SetPosition(Lerp(from, to, progress)); });
-  }
+  co_await Tween(animation.time, [&](float progress) { transform->SetPosition(Lerp(from, to, progress)); });
   autofollow = true;
   target = newTarget;
 }

@@ -18,7 +18,8 @@ class RenderInSortingLayer : public Component {
     Enemy = 4,
     Foreground = 5,
     ForeForeground = 6,
-    SuperForeground = 7
+    SuperForeground = 7,
+    Default = 8  ///< between Background and Middleground: where art and people lie until they are moved
   };
   static std::string NameOf(SortingLayer layer);
 

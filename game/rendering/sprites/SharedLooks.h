@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Sprite.h"
 #include "engine/time/Time.h"
 #include "game/rendering/shading/RenderBase.h"
 #include "game/rendering/shading/ShaderName.h"
@@ -7,6 +8,13 @@
 // Sprites and skinned meshes have the same values under the same names, and their shaders read them alike.
 
 namespace VesperinYsra {
+
+/// For shaders that lay something over the sprite's own rectangle, or must not read beyond it.
+inline void WriteSpriteRect(PropertyBlock& values, const Sprite* sprite) {
+  if (!sprite || !sprite->texture) return;
+  const Rect uv = sprite->UvRect();
+  values.SetVector("_SpriteRect"_shader, {uv.min.x, uv.min.y, uv.max.x, uv.max.y});
+}
 
 /// All of the colour correction but the tint.
 template <class Look>

@@ -54,6 +54,7 @@ void SkinnedMeshBase::UpdateCustomPropertiesRuntime(PropertyBlock& values,
     UpdateAnimaVisionProperties(values);
     values.SetTexture("_MainTex"_shader, sprite->texture);
     values.SetFloat("_FogStrength"_shader, fogStrength);
+    WriteSpriteRect(values, sprite.Get());
   }
   values.SetFloat("_Opacity"_shader, opacity.value);
   values.SetColor("_ColorTint"_shader, colorTint.value);

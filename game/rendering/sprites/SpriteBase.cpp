@@ -24,8 +24,20 @@ COMPONENT(SpriteColorCorrected, SpriteBase) {
   OPERATION(StopUpdateProps);
 }
 
+/// The shader that reads the values of a kind; empty for those that every sprite's shader reads.
+static std::string ShaderOfKind(const std::string& kind) {
+  if (kind == "SpriteAnimaFlickerPipe") return "SpriteAnimaFillable";
+  if (kind == "SpriteAnimaHintFlickering") return "SpriteAnimaHint";
+  return kind == "SpriteBase" || kind == "SpriteColorCorrected" || !kind.starts_with("Sprite") ? "" : kind;
+}
+
 static const ContentRule<SpriteBase> standsBesideASprite([](const SpriteBase& self, ContentReport& report) {
-  if (!self.GetComponent<SpriteRenderer>()) report.Add("it needs a SpriteRenderer beside it");
+  const Ref<SpriteRenderer> sprite = self.GetComponent<SpriteRenderer>();
+  if (!sprite) return report.Add("it needs a SpriteRenderer beside it");
+  const std::string shader = ShaderOfKind(std::string(self.type->name));
+  if (!shader.empty() && !(sprite->material && sprite->material->BuildsOn(shader))) {
+    report.Add("the sprite beside it needs a material with the shader " + shader + " (see materials/sprite-…)");
+  }
 });
 
 SpriteRenderer* SpriteBase::GetRenderer() {
@@ -51,6 +63,7 @@ void SpriteBase::UpdateCustomPropertiesRuntime(PropertyBlock& values, bool updat
   if (updateNonAnimatableProperties) {
     UpdateAnimaVisionProperties(values);
     values.SetFloat("_FogStrength"_shader, fogStrength);
+    WriteSpriteRect(values, GetRenderer()->sprite.Get());
   }
   values.SetFloat("_Opacity"_shader, opacity.value);
 }
