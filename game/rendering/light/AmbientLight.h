@@ -9,8 +9,9 @@ namespace VesperinYsra {
 /// player stands holds, or else the oldest; the picture glides from one to the next.
 class AmbientLight : public Component {
  public:
-  Color ambient;                      ///< white shows pictures as they are drawn
-  Color background = Color::Clear();  ///< where the gameplay camera sees nothing; clear leaves the camera's own
+  Color ambient;  ///< white shows pictures as they are drawn
+  Color background =
+      Color::Clear();  ///< where the gameplay camera sees nothing; clear leaves the camera's own
   /// What all that carries no anima looks like in anima vision; the opacity says how much.
   Color secondTint{0.5f, 0.75f, 1, 0.85f};
   float glideTime = 1.5f;  ///< real seconds in which it takes over from another

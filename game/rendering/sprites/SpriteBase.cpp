@@ -36,7 +36,8 @@ static const ContentRule<SpriteBase> standsBesideASprite([](const SpriteBase& se
   if (!sprite) return report.Add("it needs a SpriteRenderer beside it");
   const std::string shader = ShaderOfKind(std::string(self.type->name));
   if (!shader.empty() && !(sprite->material && sprite->material->BuildsOn(shader))) {
-    report.Add("the sprite beside it needs a material with the shader " + shader + " (see materials/sprite-…)");
+    report.Add("the sprite beside it needs a material with the shader " + shader +
+               " (see materials/sprite-…)");
   }
 });
 
