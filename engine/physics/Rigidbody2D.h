@@ -58,6 +58,10 @@ class Rigidbody2D : public Component, private TransformWatcher {
   /// A dynamic body stops at solid things on the way. Its velocity afterwards is the one it had before.
   void MoveTo(Vector2 position);
   void TurnTo(float degrees);
+  /// Where a requested move leads; without one, where it is.
+  Vector2 Destination() const { return hasTarget ? target : Position(); }
+  /// Is carried so far in the next physics step, on top of its own movement and whatever is frozen.
+  void MoveAlong(Vector2 way) { shift += way; }
 
   void AddForce(Vector2 force, ForceMode mode = ForceMode::Steady);
   /// Counterclockwise.
@@ -85,6 +89,7 @@ class Rigidbody2D : public Component, private TransformWatcher {
   bool hasTarget = false, hasTargetAngle = false;
   Vector2 target;
   float targetAngle = 0;
+  Vector2 shift;         ///< asked for by MoveAlong
   Vector2 seenPosition;  ///< while a move is requested: to tell how far a parent carried the body
   Vector2 steadyForce;
   float steadyTorque = 0, pushedTorque = 0;

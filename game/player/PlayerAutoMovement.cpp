@@ -211,7 +211,7 @@ void PlayerBehaviour::AutoMovementToTargetOnPlatform(Vector3 platformOffset) {
   platformTargetPosition += platformOffset;
   if (flip) return;
   rigidBody2D->freeze = rotationOnly;
-  const Vector2 next = AutoStep();
+  const Vector2 next = AutoStep() + Vector2(platformOffset);
   const float distance = Distance(Vector2(platformTargetPosition), Vector2(transform->Position()));
   ShowAutoStep(distance > autoMovePlatformWalkThreshold && groundState->canRun);
   const Vector2 left = Vector2(platformTargetPosition) - next;

@@ -162,8 +162,10 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
   }
   static Vector2 CarriedVelocity(const Rigidbody2D& body, float seconds) {
     const Rigidbody2D* carrier = CarrierOf(body);
-    if (!carrier || carrier->bodyType == BodyType::Static || body.bodyType == BodyType::Static) return {};
-    return OwnVelocity(*carrier, seconds) + CarriedVelocity(*carrier, seconds);
+    if (body.bodyType == BodyType::Static) return {};
+    const Vector2 shifted = body.shift / seconds;
+    if (!carrier || carrier->bodyType == BodyType::Static) return shifted;
+    return shifted + OwnVelocity(*carrier, seconds) + CarriedVelocity(*carrier, seconds);
   }
   /// Of two dynamic bodies, each follows the solver alone: touching is what makes one take the other along.
   static const Rigidbody2D* CarrierOf(const Rigidbody2D& body) {
@@ -204,8 +206,9 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     solved.SetAngularDamping(isFree ? std::max(body.angularDrag, 0.0f) + settling : 0);
     if (body.hasTarget || body.hasTargetAngle) solved.SetAwake(true);
     if (body.massIsStale || body.mass != body.solverMass) SetMass(body);
-    SetRail(body, body.railX, isFree && body.freeze.x, {0, 1});
-    SetRail(body, body.railY, isFree && body.freeze.y, {1, 0});
+    const bool hasRails = isFree && body.shift == Vector2{};
+    SetRail(body, body.railX, hasRails && body.freeze.x, {0, 1});
+    SetRail(body, body.railY, hasRails && body.freeze.y, {1, 0});
     body.railsAreStale = false;
     if (isFree) {
       if (!(body.steadyForce == Vector2{})) solved.ApplyForceToCenter(ToSolver(body.steadyForce), true);
@@ -401,7 +404,8 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     owner.beingWritten = &body;
     if (CarrierOf(body)) {
       // The carrier has taken the transform along already.
-      if (!(way == Vector2{})) body.transform->SetPosition(body.Position() + way);
+      const Vector2 own = way + body.shift;
+      if (!(own == Vector2{})) body.transform->SetPosition(body.Position() + own);
       if (turn != 0) Rigidbody2D::Turn(*body.transform, turn * radiansToDegrees);
     } else if (body.carrier) {
       if (Distance(position, body.Position()) > sameSpot) body.transform->SetPosition(position);
@@ -427,6 +431,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
       }
     }
     body.hasTarget = body.hasTargetAngle = false;
+    body.shift = {};
     if (!(left == Vector2{})) owner.Sweep(body, left);
   }
 
@@ -487,6 +492,7 @@ void PhysicsWorld::Solve(float seconds) {
     } else {
       ForgetBody(*body);
       body->hasTarget = body->hasTargetAngle = false;
+      body->shift = {};
     }
   }
   for (Collider2D* collider : unsolved) {

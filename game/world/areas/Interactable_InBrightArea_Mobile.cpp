@@ -1,0 +1,45 @@
+#include "game/world/areas/Interactable_InBrightArea_Mobile.h"
+
+#include "engine/object/TypeTable.h"
+#include "engine/ui/Graphic.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/input/TouchControls.h"
+
+namespace VesperinYsra {
+
+COMPONENT(Interactable_InBrightArea_Mobile, Interactable) {
+  FIELD(inAreaSettingsColor);
+  FIELD(inAreaJoystickOuterRingColor);
+  FIELD(inAreaJoystickStickColor);
+}
+
+void Interactable_InBrightArea_Mobile::OnFirstFrame() {
+  const Ref<TouchControls> touch = InputManager::Instance ? InputManager::Instance->touchControls : nullptr;
+  if (!touch) return;
+  using Self = Interactable_InBrightArea_Mobile;
+  const auto remember = [this](Ref<Image> image, Color Self::*inAreaColor) {
+    if (image) controls.push_back({image, inAreaColor, image->color});
+  };
+  remember(touch->settings->GetComponent<Image>(), &Self::inAreaSettingsColor);
+  remember(touch->joystickOuterRingImage, &Self::inAreaJoystickOuterRingColor);
+  remember(touch->joystickStickImage, &Self::inAreaJoystickStickColor);
+}
+
+void Interactable_InBrightArea_Mobile::StartActivation(Ref<PlayerBehaviour> caller) {
+  Interactable::StartActivation(caller);
+  SetInAreaValues();
+}
+
+void Interactable_InBrightArea_Mobile::SetInAreaValues() {
+  for (const Control& control : controls) {
+    if (control.image) control.image->color = this->*control.inAreaColor;
+  }
+}
+
+void Interactable_InBrightArea_Mobile::SetDefaultValues() {
+  for (const Control& control : controls) {
+    if (control.image) control.image->color = control.defaultColor;
+  }
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,46 @@
+#include "game/world/props/KinematicObject.h"
+
+#include "engine/object/TypeTable.h"
+#include "game/scripting/GameAction.h"
+
+namespace VesperinYsra {
+
+COMPONENT(KinematicObject, Component) { OPERATION(StopRotation); }
+
+void KinematicObject::RotateContinuously(bool rotateClockwise, float rotationSpeed, float easeInDuration,
+                                         Curve easeInCurve) {
+  Restart(rotation,
+          Spin(rotateClockwise ? -rotationSpeed : rotationSpeed, easeInDuration, std::move(easeInCurve)));
+}
+
+Routine KinematicObject::Spin(float degreesPerSecond, float easeInDuration, Curve easeInCurve) {
+  for (float elapsed = 0;; co_await NextFrame()) {
+    elapsed += Time::Delta();
+    const float speed = Lerp(0, degreesPerSecond, easeInCurve.At(Progress(elapsed, easeInDuration)));
+    transform->SetRotation((Quaternion::OfTurn(speed * Time::Delta()) * transform->Rotation()).Normalized());
+  }
+}
+
+void KinematicObject::RotateToTarget(float targetRotation, bool rotateClockwise, float rotationTime,
+                                     Curve rotationCurve, Ref<GameAction> actionsOnRotationReach,
+                                     std::function<void()> onComplete) {
+  // The angle that is read back from a rotation is rounded: where it stands already, it makes no full turn.
+  constexpr float sameAngle = 0.001f;
+  float start = transform->Angles().z;
+  if (std::abs(start - targetRotation) < sameAngle) start = targetRotation;
+  if (rotateClockwise && start < targetRotation) start += 360;
+  if (!rotateClockwise && start > targetRotation) targetRotation += 360;
+  Restart(rotation, Turn(start, targetRotation, rotationTime, std::move(rotationCurve),
+                         actionsOnRotationReach, std::move(onComplete)));
+}
+
+Routine KinematicObject::Turn(float start, float target, float rotationTime, Curve rotationCurve,
+                              Ref<GameAction> actionsOnRotationReach, std::function<void()> onComplete) {
+  co_await Tween(rotationTime, [&](float progress) {
+    transform->SetRotation(Quaternion::OfTurn(Lerp(start, target, rotationCurve.At(progress))));
+  });
+  GameAction::ActivateAllGameActions(actionsOnRotationReach);
+  if (onComplete) onComplete();
+}
+
+}  // namespace VesperinYsra

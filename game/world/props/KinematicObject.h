@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/math/Curve.h"
+#include "game/common/Engine.h"
+
+namespace VesperinYsra {
+
+class GameAction;
+
+/// Turns a wheel or a valve in the picture's plane, as a script says. Each call takes the place of the one
+/// before, whose actions then never run. Angles are degrees.
+class KinematicObject : public Component {
+ public:
+  void RotateContinuously(bool rotateClockwise, float rotationSpeed, float easeInDuration, Curve easeInCurve);
+  /// Always in the given direction, by less than a full turn.
+  void RotateToTarget(float targetRotation, bool rotateClockwise, float rotationTime, Curve rotationCurve,
+                      Ref<GameAction> actionsOnRotationReach, std::function<void()> onComplete);
+  void StopRotation() { rotation.Stop(); }
+
+ private:
+  Routine Spin(float degreesPerSecond, float easeInDuration, Curve easeInCurve);
+  Routine Turn(float start, float target, float rotationTime, Curve rotationCurve,
+               Ref<GameAction> actionsOnRotationReach, std::function<void()> onComplete);
+
+  RoutineHandle rotation;
+};
+
+}  // namespace VesperinYsra
