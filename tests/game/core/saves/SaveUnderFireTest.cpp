@@ -1,4 +1,5 @@
 #include <sys/mman.h>
+
 #include <sys/wait.h>
 
 #include <atomic>
@@ -7,6 +8,7 @@
 #include <thread>
 
 #include "tests/support/GameWorld.h"
+#include "game/core/saves/SaveCipher.h"
 
 using namespace VesperinYsra;
 
@@ -69,6 +71,12 @@ TEST(SaveUnderFire, DISABLED_ChildProcess) {
     std::this_thread::sleep_for(std::chrono::microseconds(chance() % 20000));
     kill(life, SIGKILL);
     waitpid(life, nullptr, 0);
+// From the second save on there is an earlier copy, and it can be read.
+    if (counts.saved < 2) continue;
+    MasterSaveData earlier;
+    const std::filesystem::path file = saves / "VesperinYsra-Save.earlier.json";
+    ASSERT_NO_THROW(earlier.ReadJson(SaveCipher::DecryptString(ReadWholeFile(file)))) << "in life " << round;
+    ASSERT_TRUE(earlier.ActiveSaveSlot()) << "in life " << round;
   }
   EXPECT_GT(counts.saved, lives);
 }

@@ -1,0 +1,237 @@
+#include "game/circuits/elements/CircuitElement_Power.h"
+#include "game/core/levels/CheckPoint.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/scripting/EventAction.h"
+#include "game/scripting/progression/ProgressionEvent.h"
+#include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/world/switches/Lever.h"
+#include "tests/support/LevelWorld.h"
+
+// A level is played, saved, perhaps changed by an update, and loaded again.
+
+using namespace VesperinYsra;
+
+namespace {
+
+constexpr const char* story = R"(
+Done: EventAction_SelfComplete oneShot=true
+Story:
+  ProgressionEventManager
+  First: ProgressionEvent isRoot=true needsToBeCompletedGA=/Done nextProgressionEvent=../Second
+  Second: ProgressionEvent
+)";
+
+/// The levers' record stands before that of their source, which begins empty.
+constexpr const char* circuit = R"(
+Levers: SavedObject_Lever levers=/Lever
+Sources: SavedObject_Power powerElements=/Source
+Circuit: CircuitManager circuitElements=/Source, /Lever
+Source: props/anima-source
+  Out: AnimaCircuitElementPort powered=false
+Lever: props/lever
+  Lever poweredOnActions=(actionsOnPullRight=/WithPower) poweredOffActions=(actionsOnPullRight=/WithoutPower)
+  In: AnimaCircuitElementPort connectedPort=/Source/Out
+  Out: AnimaCircuitElementPort actionsOnPowerOn=/Done
+WithPower: EventAction_SelfComplete oneShot=true
+WithoutPower: EventAction_SelfComplete oneShot=true
+)";
+
+constexpr const char* areas = R"(
+Ysra: people/Ysra at 0 0.01
+Areas: LevelAreaManager areas=/Street, /Cellar
+Street:
+  LevelArea
+  Colliders: layer EnvironmentLayer
+    Ground: at 0 -1 BoxCollider2D size=40 2
+Cellar: LevelArea
+Outside: at 5 0.01 CheckPoint
+)";
+
+std::string Replaced(std::string text, const std::string& old, const std::string& fresh) {
+  return text.replace(text.find(old), old.size(), fresh);
+}
+
+}  // namespace
+
+class RestoreTest : public LevelWorld {
+ public:
+  /// The levels of the game, in order, by name and text. The game starts anew, with its save.
+  void Install(const std::vector<std::pair<std::string, std::string>>& scenes) {
+    Frames(3);
+    Restart();
+    std::filesystem::create_directories(folder / "level/scenes");
+    std::ofstream(folder / "level/scenes/StartScreen.scene") << "City:\n";
+    std::ofstream(folder / "level/scenes/Sky.scene") << "Moon:\n";
+    for (const auto& [name, text] : scenes) {
+      std::ofstream(folder / "level/scenes" / (name + ".scene")) << text;
+      auto& level = levels->levelInfoList.emplace_back();
+      level.sceneAsset.sceneAssets = {{SceneConfiguration::Default, name}};
+    }
+    Content::Refresh();
+    Content::LayOver(folder / "level");
+    Loader().defaultFadeHoldDuration = 0.1f;
+  }
+  void FinishLoading() {
+    for (int frame = 0; SceneLoadingManager::IsLoadingOrFading && frame < 600; ++frame) Frames();
+    Frames(3);
+  }
+  void Load(const std::string& name) {
+    Loader().LoadScene(name, 0);
+    FinishLoading();
+  }
+  void Continue() {
+    Scenes::LoadNow("StartScreen");
+    Loader().postSceneLoadActions.push_back(PostSceneLoadAction::LoadPlayerPositionAndZuvi);
+    Loader().LoadSceneFromMainMenu(Saves().GetStartScene());
+    FinishLoading();
+  }
+  static bool IsLoaded(const char* name) { return Scenes::Find(name) && Scenes::Find(name)->isLoaded; }
+  SavedSceneHandler& Records(const char* scene) {
+    return Saves().ActiveSaveSlot()->GetOrCreateSceneData(scene).savedSceneData;
+  }
+};
+
+TEST_F(RestoreTest, MachinesActWhenAllOfThemAndTheStoryAreRestored) {
+  Install({{"Yard", std::string(circuit) + story}});
+  Load("Yard");
+  // Saved with the lever on and the source full, before any of their actions ran.
+  The<Lever>("Lever").leverIsRight = true;
+  The<CircuitElement_Power>("Source").port->powered = true;
+  Saves().SaveProgression("Yard", true);
+
+  Install({{"Yard", std::string(circuit) + story}});
+  Load("Yard");
+  EXPECT_TRUE(The<EventAction>("WithPower").used);
+  EXPECT_FALSE(The<EventAction>("WithoutPower").used);
+  EXPECT_TRUE(The<ProgressionEvent>("Story/First").completed);
+  EXPECT_TRUE(The<ProgressionEvent>("Story/Second").active);
+  const SceneData& stored = Saves().ActiveSaveSlot()->GetOrCreateSceneData("Yard");
+  EXPECT_TRUE(stored.progressionEventDataDictionary.Find("First")->completed);
+}
+
+TEST_F(RestoreTest, AStepThatCompletesInTheFirstFrameWaitsForTheStory) {
+  Install({{"Yard", std::string("Start: EventAction_OnSceneLoad activateWhenCompleted=/Done") + story}});
+  Load("Yard");
+  EXPECT_TRUE(The<ProgressionEvent>("Story/Second").active);
+  EXPECT_TRUE(Saves().HasStoredProgression("Yard"));
+}
+
+TEST_F(RestoreTest, AStoryWithARenamedStepBeginsAnewWithItsOneShots) {
+  ExpectError("was never saved");
+  Install({{"Yard", story}, {"House", story}});
+  Loader().MarkStartedByName("House");
+  Load("House");
+  The<EventAction>("Done").Activate();
+
+  Install({{"Yard", story}, {"House", Replaced(story, "First", "Renamed")}});
+  Load("House");
+  EXPECT_TRUE(The<ProgressionEvent>("Story/Renamed").active);
+  The<EventAction>("Done").Activate();
+  EXPECT_TRUE(The<ProgressionEvent>("Story/Renamed").completed);
+}
+
+TEST_F(RestoreTest, GuidsAreDerivedOldRecordsFoundAndEqualOnesNamed) {
+  ExpectError("The guid \"twice\" is also that of One");
+  const std::string level = std::string(R"(
+One: EventAction_SelfComplete oneShot=true guid=twice
+Two: EventAction_SelfComplete oneShot=true guid=twice
+Pair:
+  EventAction_SelfComplete oneShot=true
+  EventAction_SelfComplete oneShot=true
+)") + story;
+  Install({{"Yard", level}});
+  Records("Yard").objectDataDictionary.GetOrAdd("").content = "AQ==";
+  Load("Yard");
+  EXPECT_TRUE(The<EventAction>("Done").used);
+  EXPECT_FALSE(The<EventAction>("Pair").used);
+  EXPECT_TRUE(Records("Yard").objectDataDictionary.Find("Pair:EventAction_SelfComplete"));
+  EXPECT_TRUE(Records("Yard").objectDataDictionary.Find("Pair:EventAction_SelfComplete:2"));
+}
+
+TEST_F(RestoreTest, LevelsThatComeInOneFrameAreEachRestored) {
+  Install({{"Yard", story}, {"House", story}, {"Roof", story}});
+  for (const char* name : {"House", "Roof"}) {
+    Records(name).objectDataDictionary.GetOrAdd("Done:EventAction_SelfComplete").content = "AQ==";
+  }
+  Load("Yard");
+  Loader().LoadSceneAdditive("House", "", false);
+  Loader().LoadSceneAdditive("Roof", "", false);
+  Frames(10);
+  int used = 0;
+  for (const Ref<EventAction>& action : SceneObject::FindAll<EventAction>()) used += action->used;
+  EXPECT_EQ(used, 2);
+}
+
+TEST_F(RestoreTest, WhatIsNeededAgainWhileItUnloadsComesBack) {
+  for (const char* next : {"House", "Yard"}) {
+    Install({{"Yard", story}, {"House", "Story: ProgressionEventManager"}});
+    for (auto& level : levels->levelInfoList) {
+      level.dependencySceneAssets.emplace_back().sceneAssets = {{SceneConfiguration::Default, "Sky"}};
+    }
+    Load("Yard");
+    Loader().UnloadScene("Yard", false);
+    Loader().LoadSceneAdditive(next, "", false);
+    Frames(20);
+    EXPECT_TRUE(IsLoaded(next)) << next;
+    EXPECT_TRUE(IsLoaded("Sky")) << next;
+  }
+}
+
+TEST_F(RestoreTest, ASceneThatIsDestroyedStartsNothing) {
+  Install({{"Yard", std::string("Relay: EDAction actionsOnDisable=/Done") + story}});
+  Load("Yard");
+  bool hasRun = false;
+  The<EventAction>("Done").ActionIsActivated.Add(&Game(), [&](GameAction&) { hasRun = true; });
+  Game().ReturnToStartScreen();
+  FinishLoading();
+  EXPECT_FALSE(hasRun);
+  EXPECT_FALSE(Saves().HasStoredProgression("Yard"));
+}
+
+TEST_F(RestoreTest, WithoutAUsableCheckpointTheGroundStartsTheAreas) {
+  ExpectError("Could not find Level Area called Missing Level Area");
+  ExpectError("Yard_Outside could not be found");
+  ExpectError("An entry of areas is empty");
+  const std::string level = std::string(areas) + story;
+  Install({{"Yard", level}});
+  Load("Yard");
+  Game().SetCheckPoint(The<CheckPoint>("Outside"), "", true, "");
+
+  struct Case {
+    const char* what;
+    std::string level;
+    bool isByName;
+  };
+  const Case cases[] = {{"outside every area", level, false},
+                        {"renamed", Replaced(level, "Outside", "Renamed"), false},
+                        {"an empty area", Replaced(level, "/Cellar", "none"), false},
+                        {"not asked for", level, true}};
+  for (const Case& checkpoint : cases) {
+    SCOPED_TRACE(checkpoint.what);
+    Install({{"Yard", checkpoint.level}});
+    checkpoint.isByName ? Load("Yard") : Continue();
+    Frames(30);
+    EXPECT_GT(PlayerBehaviour::Instance->transform->Position().y, -0.1f);
+    EXPECT_EQ(PlayerBehaviour::Instance->ActiveLevelArea.Get(), &The<LevelArea>("Street"));
+  }
+}
+
+TEST_F(RestoreTest, ABrokenRecordDoesNotKeepTheStoryFromBeingRestored) {
+  Install({{"Yard", story}});
+  Load("Yard");
+  The<EventAction>("Done").Activate();
+  Install({{"Yard", std::string("Levers: SavedObject_Lever levers=/Lever\nLever: props/lever") + story}});
+  ExpectError("Error loading scene objects!");
+  Records("Yard").objectDataDictionary.GetOrAdd("Levers:SavedObject_Lever").content = "no Base64!";
+  Load("Yard");
+  EXPECT_TRUE(The<ProgressionEvent>("Story/Second").active);
+}
+
+TEST_F(RestoreTest, ActionsThatCallEachOthersOperationsAreCut) {
+  ExpectError("these actions start each other without end: Ping > Pong > Ping");
+  Level(R"(
+Ping: EventAction_InvokeEventList eventToActivate=[(target=/Pong operation=ActivateThroughAnimation)]
+Pong: EventAction_InvokeEventList eventToActivate=[(target=/Ping operation=ActivateThroughAnimation)]
+)");
+  The<EventAction>("Ping").Activate();
+}
