@@ -117,7 +117,7 @@ void PlayerBehaviour::TakeDepthOf(const Collider2D& ground) {
 
 void PlayerBehaviour::FirstGround(const Collider2D& ground) {
   auto areas = ground.GetComponentInParent<LevelAreaManager>();
-if (!areas) areas = LevelAreaManager::Find(ground.object->GetScene()->name);
+  if (!areas) areas = LevelAreaManager::Find(ground.object->GetScene()->name);
   auto area = ground.GetComponentInParent<LevelArea>();
   if (areas && area) areas->Initialize(area);
   touchedGroundAfterAwake = true;

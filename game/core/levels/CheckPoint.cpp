@@ -2,27 +2,15 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelArea.h"
-#include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
 COMPONENT(CheckPoint, Interactable) { FIELD(playerFacingRight); }
-
-static const ContentRule<CheckPoint> liesInAnArea([](const CheckPoint& self, ContentReport& report) {
-  for (const Transform* above = self.transform; above; above = above->Parent()) {
-    if (above->object->GetComponent<LevelArea>()) return;
-  }
-  for (const SceneObject* root : self.object->GetScene()->Roots()) {
-    if (root->GetComponentsInChildren<LevelAreaManager>(true).empty()) continue;
-    return report.Add("it lies below no LevelArea, so \"Continue\" does not know in which area to start");
-  }
-});
 
 std::string CheckPoint::Key() const { return object->GetScene()->name + "_" + object->name; }
 

@@ -12,6 +12,8 @@
 #include "game/camera/CameraInGame.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/CheckPoint.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/core/levels/SceneTriggers.h"
 #include "game/player/PlayerBehaviour.h"
@@ -59,6 +61,45 @@ const ContentSceneRule levelIsListed([](const Scene& scene, ContentReport& repor
     report.AddToScene("content/scenes/build-list does not list this level");
   if (isInCatalogue && scene.FindAll<ProgressionEventManager>().empty())
     report.AddToScene("a level needs a ProgressionEventManager, or nothing of it is saved");
+});
+
+// --- Where a story goes on
+
+/// By a seam, a merge or an action.
+bool LoadsOtherThanByDoor(const Scene& scene, const std::string& sceneName) {
+  for (const Ref<SceneLoadUnload>& seam : scene.FindAll<SceneLoadUnload>()) {
+    for (const SceneLoadUnload::TriggerAction& action : seam->actions) {
+      if (action.sceneName == sceneName) return true;
+    }
+  }
+  return std::ranges::any_of(scene.FindAll<GameAction>(), [&](const Ref<GameAction>& action) {
+    const Field* field = action->type->FindField("sceneName");
+    return field && field->type == &ValueTypeOf<SceneName>() && !action.As<SceneChangeLevel>() &&
+           *static_cast<const SceneName*>(field->In(action.Get())) == sceneName;
+  });
+}
+
+const ContentSceneRule noDoorBeginsAStory([](const Scene& scene, ContentReport& report) {
+  const Ref<LevelInfoResources> catalogue = Assets::Find<LevelInfoResources>(catalogueName);
+  if (!catalogue || !catalogue->FindLevel(scene.name)) return;
+  const std::string next = catalogue->GetNextLevelName(scene);
+  if (next.empty() || LoadsOtherThanByDoor(scene, next)) return;
+  for (const Ref<SceneChangeLevel>& door : scene.FindAll<SceneChangeLevel>()) {
+    if (door->sceneName != next) continue;
+    report.AddFor(*door,
+                  "a door cannot begin the story of " + next + ": add that level before this story ends",
+                  "sceneName");
+  }
+});
+
+const ContentSceneRule checkPointsLieInAreas([](const Scene& scene, ContentReport& report) {
+  if (scene.FindAll<LevelAreaManager>().empty()) return;
+  for (const Ref<CheckPoint>& checkPoint : scene.FindAll<CheckPoint>()) {
+    const Transform* above = checkPoint->transform;
+    while (above && !above->object->GetComponent<LevelArea>()) above = above->Parent();
+    if (!above)
+      report.AddFor(*checkPoint, "it lies below no LevelArea, so Continue does not know where to start");
+  }
 });
 
 // --- What comes along from the level before

@@ -103,7 +103,8 @@ static Routine ShowIndicator() {
 }
 
 void AndroidAdapter::GameDataWritten(const std::string& storedText) {
-  if (GameManager* game = GameManager::Instance.Get()) game->StartRoutine(ShowIndicator());
+  GameManager* game = GameManager::Instance.Get();
+  if (game && game->object->IsActiveInHierarchy()) game->StartRoutine(ShowIndicator());
   localText = storedText;
   if (isCloudCompared && owner->gameDataStatus == Status::Default) MirrorToCloud(storedText);
 }

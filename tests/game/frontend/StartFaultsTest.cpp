@@ -65,7 +65,8 @@ TEST_F(StartFaultsTest, TheMenuComesWhateverTheSavesMeet) {
       {"the folder cannot be entered", [&] { linkToItself(folder); }},
       {"the save cannot be read", [&] { linkToItself(AndroidAdapter::SaveFilePath()); }},
       {"the preferences cannot be read", [&] { linkToItself(folder / "preferences.json"); }},
-      {"the account is damaged", [&] { std::ofstream(folder / "services/games.json") << R"({"signedIn":"yes"})"; }},
+      {"the account is damaged",
+       [&] { std::ofstream(folder / "services/games.json") << R"({"signedIn":"yes"})"; }},
       {"there are no languages", [&] {
          fs::create_directories(folder / "over/AssetBundles/languagelist");
          std::ofstream(folder / "over/AssetBundles/languagelist/LanguageList.txt") << "";
@@ -101,7 +102,8 @@ TEST_F(StartFaultsTest, TheMenuComesBackWhenALevelDoesNotLoad) {
 TEST_F(StartFaultsTest, ANewDeviceAsksForTheSaveInTheCloud) {
   Clear();
   std::ofstream(folder / "services/games.json") << R"({"signedIn":true})";
-  std::ofstream(folder / "services/cloud.json") << R"({"VesperinYsra-Save.json":")" << SaveAt({"Yard"}) << "\"}";
+  std::ofstream(folder / "services/cloud.json")
+      << R"({"VesperinYsra-Save.json":")" << SaveAt({"Yard"}) << "\"}";
   int questions = 0;
   NativeDialog::SetAnswerer([&](const std::string&, const std::vector<std::string>& buttons) {
     ++questions;

@@ -95,26 +95,31 @@ TEST_F(SaveFaultsTest, NothingIsWrittenOverThatWasNotReadOrSetAside) {
   };
   const auto isLink = [](const fs::path& file) { return fs::is_symlink(fs::symlink_status(file)); };
   const auto takeAllNames = [&] {
-    for (int n = 1; n <= 1000; ++n) std::ofstream(folder / ("VesperinYsra-Unreadable" + std::to_string(n) + ".json"));
+    for (int n = 1; n <= 1000; ++n)
+      std::ofstream(folder / ("VesperinYsra-Unreadable" + std::to_string(n) + ".json"));
   };
   const Case cases[] = {
       {"nothing is wrong", [] {}, inSave, 0, true},
       {"the save is missing", [&] { fs::remove(save); }, inEarlier, 0, true},
-      {"the save is damaged", [&] { Write(save, "damaged"); }, inEarlier, 1, true, [&] { return IsKept("damaged"); }},
-      {"only a damaged earlier copy is there", [&] { fs::remove(save), Write(earlier, "damaged"); }, 0, 1, true,
+      {"the save is damaged", [&] { Write(save, "damaged"); }, inEarlier, 1, true,
        [&] { return IsKept("damaged"); }},
+      {"only a damaged earlier copy is there", [&] { fs::remove(save), Write(earlier, "damaged"); }, 0, 1,
+       true, [&] { return IsKept("damaged"); }},
       {"the save cannot be read", [&] { MakeInaccessible(save); }, inEarlier, 1, true,
        [&] { return isLink(folder / "VesperinYsra-Unreadable1.json"); }},
       {"neither copy can be read", [&] { MakeInaccessible(save), MakeInaccessible(earlier); }, 0, 1, false,
        [&] { return isLink(save) && isLink(earlier); }},
-      {"a damaged save cannot be set aside", [&] { Write(save, "damaged"), takeAllNames(); }, inEarlier, 1, false,
-       [&] { return ReadWholeFile(save) == "damaged" && IsKept(SaveWith(inEarlier)); }},
+      {"a damaged save cannot be set aside", [&] { Write(save, "damaged"), takeAllNames(); }, inEarlier, 1,
+       false, [&] { return ReadWholeFile(save) == "damaged" && IsKept(SaveWith(inEarlier)); }},
       {"no save can be written", [&] { fs::create_directory(save.string() + ".new"); }, inSave, 1, false,
        [&] { return IsKept(SaveWith(inSave)) && IsKept(SaveWith(inEarlier)); }},
-      {"the data folder is no folder", [&] { fs::remove_all(folder), MakeInaccessible(folder); }, 0, 1, false},
-      {"the account is damaged", [&] { Write(folder / "services/games.json", R"({"signedIn": "yes"})"); }, inSave, 0, true},
-      {"a new device meets the cloud", [&] { fs::remove(save), fs::remove(earlier), SignInWith(SaveWith(inCloud)); },
-       0, 0, true, [&] { return Saves().gameDataStatus == Status::CloudUnsynced && IsKept(SaveWith(inCloud)); }},
+      {"the data folder is no folder", [&] { fs::remove_all(folder), MakeInaccessible(folder); }, 0, 1,
+       false},
+      {"the account is damaged", [&] { Write(folder / "services/games.json", R"({"signedIn": "yes"})"); },
+       inSave, 0, true},
+      {"a new device meets the cloud",
+       [&] { fs::remove(save), fs::remove(earlier), SignInWith(SaveWith(inCloud)); }, 0, 0, true,
+       [&] { return Saves().gameDataStatus == Status::CloudUnsynced && IsKept(SaveWith(inCloud)); }},
       {"damaged saves meet the cloud",
        [&] { Write(save, "damaged"), fs::remove(earlier), SignInWith(SaveWith(inCloud)); }, 0, 1, true,
        [&] { return Saves().gameDataStatus == Status::CloudUnsynced && IsKept(SaveWith(inCloud)); }},
@@ -152,13 +157,14 @@ TEST_F(SaveFaultsTest, TheCloudKeepsWhatThisDeviceHasNotSeen) {
     Status status;
   };
   const Case cases[] = {
-      {"the user keeps this device's copy", SaveWith(inCloud), [&] { Saves().gameDataStatus = Status::Default; },
-       SaveWith(inCloud), Status::Default},
-      {"the chosen cloud copy cannot be read", "of a newer version", takeCloudCopy, "of a newer version", Status::Default},
-      {"the user signs out during a conflict", SaveWith(inCloud), [&] { Game().UserLoggedOut(); }, SaveWith(inCloud),
+      {"the user keeps this device's copy", SaveWith(inCloud),
+       [&] { Saves().gameDataStatus = Status::Default; }, SaveWith(inCloud), Status::Default},
+      {"the chosen cloud copy cannot be read", "of a newer version", takeCloudCopy, "of a newer version",
        Status::Default},
-      {"another device saves meanwhile", SaveWith(inSave), [&] { SignInWith(SaveWith(inCloud)); }, SaveWith(inCloud),
-       Status::CloudUnsynced},
+      {"the user signs out during a conflict", SaveWith(inCloud), [&] { Game().UserLoggedOut(); },
+       SaveWith(inCloud), Status::Default},
+      {"another device saves meanwhile", SaveWith(inSave), [&] { SignInWith(SaveWith(inCloud)); },
+       SaveWith(inCloud), Status::CloudUnsynced},
   };
   for (const Case& fault : cases) {
     SCOPED_TRACE(fault.what);

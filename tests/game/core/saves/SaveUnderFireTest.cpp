@@ -7,8 +7,8 @@
 #include <random>
 #include <thread>
 
-#include "tests/support/GameWorld.h"
 #include "game/core/saves/SaveCipher.h"
+#include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
 
@@ -35,6 +35,7 @@ struct Life : GameWorld {
     Restart();
     Background::SetExact(false);
     int count = Saves().GetValue("count", key);
+    counts.saved = count;  // the life before may have died between writing and counting it
     counts.found = count;
     for (;;) {
       Saves().SetKeyValue("count", ++count, key);
@@ -64,15 +65,16 @@ TEST(SaveUnderFire, DISABLED_ChildProcess) {
     const pid_t life = fork();
     if (life == 0) Life().CountAndSave(saves, counts);
     while (counts.found < 0 && waitpid(life, nullptr, WNOHANG) == 0) std::this_thread::yield();
-    ASSERT_GE(counts.found, saved) << "in life " << round;
-    ASSERT_LE(counts.found, saved + 1) << "in life " << round;
+    const int found = counts.found;
     // Some die in their first save, the others after some that succeeded.
-    while (round % 4 != 0 && counts.saved <= saved + 1) std::this_thread::yield();
+    while (found >= 0 && round % 4 != 0 && counts.saved <= found + 1) std::this_thread::yield();
     std::this_thread::sleep_for(std::chrono::microseconds(chance() % 20000));
     kill(life, SIGKILL);
     waitpid(life, nullptr, 0);
-// From the second save on there is an earlier copy, and it can be read.
-    if (counts.saved < 2) continue;
+    ASSERT_GE(found, saved) << "in life " << round;
+    ASSERT_LE(found, saved + 1) << "in life " << round;
+    // After the first saves there is an earlier copy, and it can be read.
+    if (counts.saved < 3) continue;
     MasterSaveData earlier;
     const std::filesystem::path file = saves / "VesperinYsra-Save.earlier.json";
     ASSERT_NO_THROW(earlier.ReadJson(SaveCipher::DecryptString(ReadWholeFile(file)))) << "in life " << round;
