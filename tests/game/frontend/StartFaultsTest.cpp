@@ -5,6 +5,7 @@
 #include "engine/scene/Content.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/saves/AndroidAdapter.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/core/saves/SaveCipher.h"
 #include "game/frontend/profiles/MainMenuLoadProfileView.h"
 #include "game/frontend/start/MainMenuCommands.h"
@@ -132,4 +133,16 @@ TEST_F(StartFaultsTest, DeletingTheActiveProfileRenewsTheFirstPage) {
   ASSERT_TRUE(MenuComes());
   EXPECT_FALSE(Offers(MainMenuNewGame::Instance));
   EXPECT_TRUE(Offers(MainMenuContinue::Instance));
+}
+
+TEST_F(StartFaultsTest, TheAnswerToTheFrameRateQuestionOutlivesTheWayToTheMenu) {
+  Clear();
+  Manager::StartGame("Level_1_1_YsrasHouse");
+  NativeDialog::SetAnswerer(
+      [](const std::string&, const std::vector<std::string>& buttons) { return buttons.front(); });
+  constexpr double slowFrame = 0.25;  // seconds
+  for (int frame = 0; frame < 200 && !GameManager::GameSettings().LowQuality(); ++frame)
+    FrameLoop::Run(slowFrame);
+  Game().ReturnToStartScreen();
+  EXPECT_TRUE(GameManager::GameSettings().LowQuality());
 }

@@ -1,3 +1,4 @@
+#include "engine/scene/ContentCheck.h"
 #include "game/circuits/elements/CircuitElement_Power.h"
 #include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/LevelArea.h"
@@ -234,4 +235,19 @@ Ping: EventAction_InvokeEventList eventToActivate=[(target=/Pong operation=Activ
 Pong: EventAction_InvokeEventList eventToActivate=[(target=/Ping operation=ActivateThroughAnimation)]
 )");
   The<EventAction>("Ping").Activate();
+}
+
+TEST_F(RestoreTest, TheCheckerNamesWhatWouldStrandAStory) {
+  Install(
+      {{"Yard", std::string(areas) + story + "Door: SceneChangeLevel sceneName=House\n"}, {"House", story}});
+  std::ofstream(folder / "level/levels.LevelInfoResources") << R"(levelInfoList =
+  - sceneAsset=(sceneAssets=[(sceneAssetPath=scenes/Yard.scene)])
+  - sceneAsset=(sceneAssets=[(sceneAssetPath=scenes/House.scene)])
+)";
+  Content::Refresh();
+  Content::LayOver(folder / "level");
+  std::string mistakes;
+  for (const std::string& mistake : ContentCheck::Run()) mistakes += mistake + "\n";
+  EXPECT_NE(mistakes.find("a door cannot begin the story of House"), mistakes.npos) << mistakes;
+  EXPECT_NE(mistakes.find("Yard.scene:9: CheckPoint: it lies below no LevelArea"), mistakes.npos) << mistakes;
 }
