@@ -14,6 +14,7 @@ namespace {
 
 AnimatorNeeds<Lever> handle(&Lever::leverAnimator);
 const AnimatorName isHold = handle.Parameter("IsHoldLever");
+const AnimatorName restsRight = handle.Parameter("RestsRight");
 const AnimatorName setLeft = handle.Parameter("SetLeft");
 const AnimatorName setRight = handle.Parameter("SetRight");
 const AnimatorName holdLeft = handle.Parameter("HoldLeft");
@@ -86,12 +87,25 @@ void Lever::OnFirstFrame() {
   }
 }
 
+void Lever::OnDisabled() {
+  Interactable_Actuator::OnDisabled();
+  if (!isHoldLever || !activated || IsOnPoweredSide() || IsDestroyed()) return;
+  // Nobody holds it any more. What is switched off makes no sound.
+  StopSimulations();
+  InterruptHandle();
+  Switch(false, &Actions::actionsOnRelease);
+  MoveConnectedHandles(false);
+}
+
 void Lever::ShowSide() {
   leverAnimator->SetTrigger(leverIsRight ? setRight : setLeft);
   leverAnimator->SetBool(isHold, isHoldLever);
 }
 
-void Lever::InterruptHandle() { leverAnimator->SetTrigger(interrupt); }
+void Lever::InterruptHandle() {
+  leverAnimator->SetBool(restsRight, leverIsRight);
+  leverAnimator->SetTrigger(interrupt);
+}
 
 void Lever::ForgetInterruption() { leverAnimator->ResetTrigger(interrupt); }
 
@@ -191,16 +205,26 @@ void Lever::LostPower() {
 
 // --- Without the player
 
+void Lever::Simulate(Routine simulation) {
+  std::erase_if(simulations, [](const RoutineHandle& each) { return !each.IsRunning(); });
+  const RoutineHandle started = StartRoutine(std::move(simulation));
+  simulations.push_back(started);
+}
+
+void Lever::StopSimulations() {
+  for (RoutineHandle& simulation : std::exchange(simulations, {})) simulation.Stop();
+}
+
 void Lever::SimulateActivateLever(bool syncronizeLever) {
   if (IsOn()) return;
   ForgetInterruption();
-  simulation = StartRoutine(ActivateLeverSimulation(syncronizeLever));
+  Simulate(ActivateLeverSimulation(syncronizeLever));
 }
 
 void Lever::SimulateDeactivateLever(bool syncronizeLever) {
   if (!IsOn()) return;
   ForgetInterruption();
-  simulation = StartRoutine(DeactivateLeverSimulation(syncronizeLever));
+  Simulate(DeactivateLeverSimulation(syncronizeLever));
 }
 
 Routine Lever::ActivateLeverSimulation(bool syncronizeLever) {
@@ -216,7 +240,7 @@ Routine Lever::DeactivateLeverSimulation(bool syncronizeLever) {
 }
 
 void Lever::SimulateHoldLever(float secondsToHold) {
-  simulation = StartRoutine(HoldLeverSimulation(secondsToHold));
+  Simulate(HoldLeverSimulation(secondsToHold));
 }
 
 Routine Lever::HoldLeverSimulation(float secondsToHold) {
@@ -230,8 +254,11 @@ Routine Lever::HoldLeverSimulation(float secondsToHold) {
 }
 
 void Lever::InterruptHoldLever() {
-  if (atLever) return LetGo();
-  simulation.Stop();
+  StopSimulations();
+  if (atLever) {
+    LetGo();
+    if (!isHoldLever || !activated) return;
+  }
   InterruptHandle();
   ReleaseHolding();
 }

@@ -72,7 +72,7 @@ class Lever : public Interactable_Actuator {
   void SimulateActivateLever(bool syncronizeLever);
   void SimulateDeactivateLever(bool syncronizeLever);
   void SimulateHoldLever(float secondsToHold);
-  /// Ends a simulated hold. A player who holds the lever lets go as if by herself.
+  /// Ends every simulated hold. A player who holds the lever lets go as if by herself.
   void InterruptHoldLever();
   Routine PlayLeverAnimation(bool shouldActivateLevel);
   AnimatorName GetLeverAnimationName(bool shouldActivateLevel) const;
@@ -94,6 +94,7 @@ class Lever : public Interactable_Actuator {
   void OnFirstFrame() override;
   void OnFrame() override;
   bool EverCompletes() const override { return setCompletedOnInteraction; }
+  void OnDisabled() override;
 
  private:
   void ShowSide();
@@ -106,6 +107,8 @@ class Lever : public Interactable_Actuator {
   void RunActions(bool powered, Ref<EventAction> Actions::*actions);
   Ref<EventAction> Actions::*PullActions() const;
   void MoveConnectedHandles(bool held);
+  void Simulate(Routine simulation);
+  void StopSimulations();
   Routine ActivateLeverSimulation(bool syncronizeLever);
   Routine DeactivateLeverSimulation(bool syncronizeLever);
   Routine HoldLeverSimulation(float secondsToHold);
@@ -138,7 +141,8 @@ class Lever : public Interactable_Actuator {
 
   bool m_canMoveLever = false;
   bool isMovingOthers = false;  ///< links that lead back here end
-  RoutineHandle simulation, impact;
+  std::vector<RoutineHandle> simulations;
+  RoutineHandle impact;
   PlayerHold hold;
 };
 

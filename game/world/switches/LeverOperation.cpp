@@ -19,6 +19,7 @@ const AnimatorName toIdle = YsraAnimator::Parameter("LeverInterruptToIdle");
 const AnimatorName toNeutral = YsraAnimator::Parameter("LeverInterruptToNeutral");
 const AnimatorName grab = YsraAnimator::State("Ysra_pull_lever_trans_in");
 const AnimatorName grabReversed = YsraAnimator::State("Ysra_pull_lever_trans_in_reversed");
+const AnimatorName neutral = YsraAnimator::State("Ysra_pull_lever_neutral");
 const AnimatorName pullStart = YsraAnimator::State("Ysra_pull_lever_start");
 const AnimatorName pullMiddle = YsraAnimator::State("Ysra_pull_lever_middle");
 const AnimatorName pullEnd = YsraAnimator::State("Ysra_pull_lever_end");
@@ -178,6 +179,7 @@ Routine Lever::StartPullingLever() {
 
 void Lever::FinishPullingLever() {
   PlacePlayer(!leverIsRight);
+  if (atLever) ActivatingPlayer()->characterAnimator->Play(neutral);
   isMovingLever = false;
   if (isHoldLever) {
     reachedHoldPosition = true;

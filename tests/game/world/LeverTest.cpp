@@ -236,3 +236,64 @@ TEST_F(LeverTest, AScriptThatWalksHerAwayTakesHerOffTheHandle) {
   EXPECT_FALSE(IsOn("Lamp/Shine"));
   EXPECT_EQ(lever->leverAnimator->StateName(), "Lever_default_left");
 }
+
+TEST_F(LeverTest, LettingGoInAnyFrameOfAPullLeavesHandlePowerAndYsraInAgreement) {
+  constexpr int framesOfAPull = 80;
+  Begin(oneLever, 0.25f);
+  for (const std::string action : {"Interact", "Horizontal"}) {
+    int finishedPulls = 0;
+    for (int frame = 1; frame <= framesOfAPull; ++frame) {
+      SCOPED_TRACE(action + " let go in frame " + std::to_string(frame));
+      const bool wasRight = lever->leverIsRight;
+      TakeTheHandle();
+      input.Push("Horizontal", wasRight ? -1 : 1);
+      Frames(frame);
+      const bool mayFinish = action == "Horizontal" && Animation() == "Ysra_pull_lever_end";
+      input.LetGo(action);
+      Frames(action == "Horizontal" ? 35 : 2);
+      input.LetGoOfAll();
+      Until([&] { return Animation() == "Ysra_idle_alert" && !lever->objectIsActive; }, 2);
+
+      const bool isRight = lever->leverIsRight;
+      finishedPulls += isRight != wasRight;
+      ASSERT_TRUE(!mayFinish || isRight != wasRight);
+      ASSERT_EQ(lever->leverAnimator->StateName(), isRight ? "Lever_default_right" : "Lever_default_left");
+      ASSERT_EQ(IsOn("Lamp/Shine"), isRight);
+      ASSERT_EQ(ysra->facingRight, isRight);
+      ASSERT_NEAR(X(), isRight ? -0.25f : 0.25f, 0.03f);
+      ASSERT_EQ(ysra->movementState, State::Idle);
+    }
+    EXPECT_GT(finishedPulls, 0) << "the frames reach past the end of a pull";
+  }
+}
+
+TEST_F(LeverTest, AHoldLeverThatIsSwitchedOffIsReleased) {
+  Begin(oneLever);
+  lever->isHoldLever = true;
+  for (const bool byHer : {true, false}) {
+    if (byHer) {
+      TakeTheHandle();
+      input.Push("Horizontal", 1);
+    } else {
+      lever->SimulateHoldLever(5);
+    }
+    Until([&] { return IsOn("Lamp/Shine"); }, 2);
+    lever->object->SetActive(false);
+    input.LetGoOfAll();
+    Frames(2);
+    lever->object->SetActive(true);
+    Frames(30);
+    EXPECT_FALSE(lever->activated || IsOn("Lamp/Shine")) << byHer;
+  }
+}
+
+TEST_F(LeverTest, AnInterruptionEndsEverySimulatedHold) {
+  Begin(oneLever, -5);
+  lever->isHoldLever = true;
+  lever->SimulateHoldLever(2);
+  lever->SimulateHoldLever(2);
+  Frames(10);
+  lever->InterruptHoldLever();
+  Frames(120);
+  EXPECT_FALSE(lever->IsOn());
+}
