@@ -39,6 +39,7 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, f
   PlayerHold::InterruptTransitions(*this);
   movementByOffset.Stop();
   StopAutomovement();
+  if (currentState == onSideStairsState) onSideStairsState->PutOnSlope();
   if (currentState) {
     currentState->ResetState();
     currentState = previousState = nullptr;
@@ -128,7 +129,8 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
     ResetVelocity();
     SetMovementState(CharacterMovementState::Idle);
   }
-  if (!onSideStairsState->CheckIfOnStairs(false)) {
+  const bool isOnStairs = bool(onSideStairsState->CheckIfOnStairs(false));
+  if (!isOnStairs) {
     co_await Until([this] {
       const AnimatorState state = characterAnimator->GetState();
       return state.HasTag(YsraAnimator::groundMovementTag) || state.HasTag(YsraAnimator::idleTag);
@@ -144,7 +146,8 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
     if (mustTurn) FlipCharacter();
   } else {
     rigidBody2D->freeze = rotationOnly;
-    SetFlip(mustTurn);
+    if (mustTurn && isOnStairs) FlipCharacter();  // no clip turns her there
+    SetFlip(mustTurn && !isOnStairs);
     while (flip) {  // the turn clip answers
       characterAnimator->SetBool(YsraAnimator::touchingHittableObstacle, TouchingHittableObstacle());
       co_await NextPhysicsStep();

@@ -96,8 +96,8 @@ void PlayerBehaviour::CheckForGround(bool filterOutCollision, bool forceCheck) {
   }
 
   // A locked player's air state does not run, so she lands here.
-  if (ground && !previousGrounded && (!assignedStateAfterAwake || PlayerLocked()) &&
-      currentState.As<PlayerStateInAir>()) {
+  const bool landsLocked = PlayerLocked() && !previousGrounded && currentState.As<PlayerStateInAir>();
+  if (ground && (!assignedStateAfterAwake || landsLocked)) {
     if (topPositionAssigned)
       characterAnimator->SetFloat(YsraAnimator::landingHeight, topPosition.y - transform->Position().y);
     SetMovementState(CharacterMovementState::Idle);

@@ -76,6 +76,7 @@ void LevelArea::OnCreated() {
 
 void LevelArea::IgnoreCollision(bool ignore) {
   if (!object->IsActiveInHierarchy()) return;
+  isIgnored = ignore;
   IgnorePlayer(physicalColliders, ignore);
   IgnorePlayer(interactableColliders, ignore);
   IgnorePlayer(cameraZoneColliders, ignore);

@@ -33,6 +33,7 @@ class LevelArea : public Component {
 
   /// Switches the area off (true) or on (false) for the player. An inactive area stays as it was.
   void IgnoreCollision(bool ignore);
+  bool IsIgnored() const { return isIgnored; }
   /// Answers the area that it leads to, or none when there is no such transition.
   Ref<LevelArea> TriggerTransition(const std::string& transitionName, bool triggerVfx);
   /// For what was just switched on: the player touches it only if both are in the same area.
@@ -54,6 +55,8 @@ class LevelArea : public Component {
 
  private:
   Ref<SceneObject> GetChildRef(const char* name) const;
+
+  bool isIgnored = false;
 };
 
 }  // namespace VesperinYsra

@@ -221,7 +221,10 @@ void PlayerStateGrounded::StayInPlace() {
 }
 
 void PlayerStateGrounded::CheckForGroundRestrictions() {
-  if (player->movementState != State::Idle) staysInPlace = false;
+  if (staysInPlace) {  // until the stop animation is over
+    staysInPlace = player->movementState == State::Idle &&
+                   player->characterAnimator->GetState().HasTag(YsraAnimator::groundMovementTag);
+  }
   player->rigidBody2D->freeze = player->animatedSpeed == 0 || staysInPlace ? PlayerBehaviour::xAndRotation
                                                                            : PlayerBehaviour::rotationOnly;
 }

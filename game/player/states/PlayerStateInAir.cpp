@@ -11,6 +11,7 @@
 #include "game/traversal/ledges/PlayerStateLedging.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
+#include "game/player/states/PlayerStateGrounded.h"
 
 namespace VesperinYsra {
 
@@ -130,6 +131,7 @@ void PlayerStateInAir::JustLandedOnGround() {
   animator.SetFloat(YsraAnimator::landingHeight, landingDistanceY);
   player->ResetTopPosition();
   player->ResetGravity();
+  const float speedX = player->rigidBody2D->velocity.x;
   player->ResetVelocity();
   const Ref<Collider2D> fence = player->CheckForEnvironmentLayer(
       player->groundCheck->Position(), player->groundCheckRadius, {"Fence"}, interactableLayers);
@@ -145,6 +147,9 @@ void PlayerStateInAir::JustLandedOnGround() {
   }
   player->SetMovementState(State::Idle);
   player->CheckForPlatform();
+  // The ground state acts from the next step on. Who runs on does not stand still in this one.
+  const bool runsOn = player->moveValueX * speedX > 0 && std::abs(player->moveValueX) > player->groundState->runThreshold;
+  if (runsOn) player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + Vector2{speedX * Time::PhysicsStep(), 0});
 }
 
 RaycastHit2D PlayerStateInAir::Below(float distance, LayerMask layers) const {

@@ -16,6 +16,7 @@
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/services/achievements/AchievementManager.h"
 #include "game/traversal/stairs/StairSide.h"
+#include "game/core/levels/LevelArea.h"
 
 namespace VesperinYsra {
 
@@ -126,10 +127,14 @@ void PlayerStateOnSideStairs::ResetState() {
 void PlayerStateOnSideStairs::DisableStairMovement() {
   player->StopAutomovement();
   StopAllRoutines();
+  GiveBackPhysicsAndCamera();
+  PassThroughFloors();
+}
+
+void PlayerStateOnSideStairs::GiveBackPhysicsAndCamera() {
   if (!player->isClone && CameraInGame::Instance)
     CameraInGame::Instance->ResetFollowSpeedSmoothly(cameraResetTime);
   player->EnablePhysics();
-  PassThroughFloors();
 }
 
 bool PlayerStateOnSideStairs::HasMovingInput() const {
@@ -166,7 +171,7 @@ void PlayerStateOnSideStairs::StartStairMovement(Ref<Collider2D> stairCollider, 
   if (fromAir) {
     LandOnStairs();
   } else if (nearest > 1 && nearest < Count() - 2) {
-    StandOn(nearest);  // something else had put her there
+    StandOn(LandingStep(player->transform->Position()));  // something else had put her there
   } else {
     WalkToStairs();
   }
@@ -188,7 +193,7 @@ void PlayerStateOnSideStairs::LandOnStairs() {
     player->SetMovementState(State::Idle);
     return;
   }
-  StandOn(NearestStep(hit.point));
+  StandOn(LandingStep(hit.point));
 }
 
 void PlayerStateOnSideStairs::WalkToStairs() {
@@ -207,7 +212,7 @@ void PlayerStateOnSideStairs::WalkToStairs() {
                           .walkThreshold = player->autoMoveWalkThreshold};
   player->WalkThere(*this, target, manner, [this](bool arrived) {
     jumpCheck.Stop();
-    if (arrived) AtFirstStairPoint(false);
+    arrived ? AtFirstStairPoint(false) : GiveBackPhysicsAndCamera();
   });
   player->autoMovingFromStairs = true;
   jumpCheck = StartRoutine(CheckForJump(fromAbove));
@@ -495,9 +500,9 @@ Routine PlayerStateOnSideStairs::TouchFloorsOnceOutside() {
 
 void PlayerStateOnSideStairs::TouchFloors() {
   for (const Ref<Collider2D>& floor : passedFloors) {
-    for (const Ref<Collider2D>& own : player->colliders) {
-      if (floor) Physics2D::IgnoreCollision(own, floor, false);
-    }
+    if (!floor) continue;
+    const Ref<LevelArea> area = floor->GetComponentInParent<LevelArea>();
+    for (const Ref<Collider2D>& own : player->colliders) Physics2D::IgnoreCollision(own, floor, area && area->IsIgnored());
   }
   passedFloors.clear();
 }

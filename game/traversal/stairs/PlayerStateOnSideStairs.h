@@ -65,6 +65,8 @@ class PlayerStateOnSideStairs : public IPlayerState {
   /// The flight that she touches, by her feet or in the box in front of them.
   Ref<Collider2D> CheckIfOnStairs(bool useGroundCheck) const;
   Ref<Collider2D> CheckIfInFrontOfStairs() const;
+  /// From her step onto the flight's collider, along which an automatic walk leads.
+  void PutOnSlope();
 
   void UpdateState() override;
   void ResetState() override;
@@ -88,6 +90,7 @@ class PlayerStateOnSideStairs : public IPlayerState {
   void ApplyInitialStepUpOffset();
   void PlaceOnStep(Vector2 offset);
   int NearestStep(Vector2 point) const;
+  int LandingStep(Vector2 point) const;
 
   // Movement (PlayerStateOnSideStairs.cpp)
   bool HasMovingInput() const;
@@ -113,6 +116,7 @@ class PlayerStateOnSideStairs : public IPlayerState {
   Routine StartEndStairsMovementBottom();
   void WalkOff(float distance);
   void DisableStairMovement();
+  void GiveBackPhysicsAndCamera();
   // A flight leads through the floor above it. Who leaves it halfway is let out of that floor first.
   std::vector<Ref<Collider2D>> FloorsAroundHer() const;
   void PassThroughFloors();
@@ -123,6 +127,7 @@ class PlayerStateOnSideStairs : public IPlayerState {
   std::vector<Vector3> slopePoints;           ///< the steps of this flight, the lowest first
   Ref<StairSide> currentStairSide;
   bool isSteepStairs = false;
+  Vector2 slopeBottom, slopeTop;  ///< the ends of its collider
   Vector3 lowerEnterStairPoint, lowerExitStairPoint, upperEnterStairPoint, upperExitStairPoint;
 
   float currentStairMovementInputThreshold = 0;

@@ -32,7 +32,9 @@ void PlayerStateOnSideStairs::CalculateStairsPoints(const EdgeCollider2D& slope)
     return Vector3{place.x + point.x * scale.x, place.y + point.y * scale.y, place.z};
   };
   const Vector3 bottom = inWorld(slope.points.at(0));
-  const Vector2 up = Vector2(inWorld(slope.points.at(1)) - bottom).Normalized();
+  slopeBottom = bottom;
+  slopeTop = inWorld(slope.points.at(1));
+  const Vector2 up = (slopeTop - slopeBottom).Normalized();
   const float size = Either(stepSize, stepSizeSteep);
   const float shiftX = Either(stepOffsetX, stepOffsetSteepX);
   const Vector3 shift{currentStairSide->isRight ? -shiftX : shiftX, Either(stepOffsetY, stepOffsetSteepY), 0};
@@ -96,10 +98,19 @@ int PlayerStateOnSideStairs::NearestStep(Vector2 point) const {
   const auto nearest = std::min_element(slopePoints.begin(), slopePoints.end(), [&](Vector3 a, Vector3 b) {
     return Distance(Vector2(a), point) < Distance(Vector2(b), point);
   });
-  int step = int(nearest - slopePoints.begin());
+  return int(nearest - slopePoints.begin());
+}
+
+int PlayerStateOnSideStairs::LandingStep(Vector2 point) const {
+  const int step = NearestStep(point);
   // At the ends of steep flights one step more is left out.
-  if (isSteepStairs) step = std::min(std::max(step, 1), std::max(Count() - 3, 0));
-  return step;
+  return isSteepStairs ? std::min(std::max(step, 1), std::max(Count() - 3, 0)) : step;
+}
+
+void PlayerStateOnSideStairs::PutOnSlope() {
+  const Vector3 place = player->transform->Position();
+  const float share = (place.x - slopeBottom.x) / (slopeTop.x - slopeBottom.x);
+  if (share > 0 && share < 1) player->transform->SetPosition({place.x, Lerp(slopeBottom.y, slopeTop.y, share), place.z});
 }
 
 }  // namespace VesperinYsra

@@ -155,3 +155,30 @@ TEST_F(AirTest, UnderALedgeSheWalksToItsEndFirst) {
   EXPECT_TRUE(ysra->facingRight);
   EXPECT_TRUE(log.empty()) << log.front();
 }
+
+TEST_F(AirTest, ARunningJumpLandsWithoutAStumble) {
+  Block(-10, 0, 60, 1);
+  Stand(0);
+  input.Push("Horizontal", 1);
+  Frames(40);
+  input.Press("Jump");
+  Until([&] { return !ysra->grounded; });
+  Until([&] { return ysra->rigidBody2D->velocity.y < 0; });
+  std::string landing;
+  for (int frame = 0; frame < 60; ++frame) {
+    const float before = X();
+    Frames();
+    ASSERT_GT((X() - before) * 60, 2.5f) << Animation();
+    if (landing.empty() && ysra->movementState == State::Running) landing = Animation();
+  }
+  EXPECT_EQ(landing, "Ysra_land_run");
+}
+
+TEST_F(AirTest, HerFirstJumpLandsLikeAnyOther) {
+  Block(-10, 0, 20, 1);
+  Stand(0);
+  input.Press("Jump");
+  Until([&] { return !ysra->grounded; });
+  Until([&] { return ysra->movementState == State::Idle; });
+  EXPECT_GT(std::max(ysra->jumpingState->landingDistanceY, ysra->fallingState->landingDistanceY), 0.3f);
+}
