@@ -32,6 +32,7 @@ struct State {
   std::vector<FingerChange> fingerChanges;
   Vector2 mouse, mouseBefore, mouseDown;
   std::vector<TouchControl*> touchControls;
+  uint64_t capturedUntil = 0;  ///< a frame count, exclusive
 };
 
 State state;
@@ -136,7 +137,11 @@ const InputConfiguration& Input::Configuration() {
   return state.configuration;
 }
 
+void Input::Capture() { state.capturedUntil = Time::FrameCount() + 2; }
+bool Input::IsCaptured() { return Time::FrameCount() < state.capturedUntil; }
+
 static bool AnyKeyboard(bool (Controller::*test)(int) const, Key key) {
+  if (Input::IsCaptured()) return false;
   for (const auto& controller : state.controllers) {
     if (controller->kind == ControllerKind::Keyboard && ((*controller).*test)(int(key))) return true;
   }
@@ -149,7 +154,7 @@ bool Input::Released(Key key) { return AnyKeyboard(&Controller::WasReleased, key
 bool Input::BackPressed() { return Pressed(Key::Backspace); }
 
 bool Input::AnyButtonPressed() {
-  return std::any_of(state.controllers.begin(), state.controllers.end(),
+  return !IsCaptured() && std::any_of(state.controllers.begin(), state.controllers.end(),
                      [](const auto& controller) { return controller->WasAnyPressed(); });
 }
 

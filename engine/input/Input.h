@@ -37,6 +37,10 @@ class Input {
   static bool BackPressed();       ///< the phone's back key, which is Backspace on a keyboard
   static bool AnyButtonPressed();  ///< on any controller; a touch is none
 
+  /// For a dialog over the game: in this frame and the next, keys and actions read as not pressed.
+  static void Capture();
+  static bool IsCaptured();
+
   static const std::vector<Touch>& Touches();
   static Vector2 MousePosition();  ///< in the same pixels as touches
   /// Whatever points at the screen: the fingers, and the mouse while its left button is held (as finger -1).

@@ -26,7 +26,7 @@ InputPlayer::InputPlayer(const InputConfiguration& configuration, const InputCon
 const InputPlayer::View& InputPlayer::ViewOf(std::string_view action) const {
   static const View nothing;
   auto found = actionIds.find(action);
-  if (found == actionIds.end()) return nothing;
+  if (found == actionIds.end() || Input::IsCaptured()) return nothing;
   const State& state = states[found->second];
   return Time::InPhysicsStep() ? state.step : state.frame;
 }
@@ -35,9 +35,14 @@ bool InputPlayer::Pressed(std::string_view action) const { return ViewOf(action)
 bool InputPlayer::Held(std::string_view action) const { return ViewOf(action).held; }
 bool InputPlayer::Released(std::string_view action) const { return ViewOf(action).released; }
 
+bool InputPlayer::PressedThoughCaptured(std::string_view action) const {
+  auto found = actionIds.find(action);
+  return found != actionIds.end() && states[found->second].frame.pressed;
+}
+
 float InputPlayer::Axis(std::string_view action) const {
   auto found = actionIds.find(action);
-  return found == actionIds.end() ? 0 : states[found->second].value;
+  return found == actionIds.end() || Input::IsCaptured() ? 0 : states[found->second].value;
 }
 
 std::vector<Controller*> InputPlayer::Controllers(ControllerKind kind) const {

@@ -26,6 +26,7 @@ class InputPlayer {
   bool Pressed(std::string_view action) const;
   bool Held(std::string_view action) const;
   bool Released(std::string_view action) const;
+  bool PressedThoughCaptured(std::string_view action) const;  ///< for whoever called Input::Capture
   float Axis(std::string_view action) const;  ///< -1 to 1; mouse moves count pixels
 
   std::vector<Controller*> Controllers(ControllerKind kind) const;  ///< plugged in

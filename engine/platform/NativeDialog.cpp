@@ -15,14 +15,14 @@ namespace engine {
 
 namespace {
 
-struct OpenQuestion {
-  std::string title, text;
-  std::vector<std::string> buttons;
+struct OpenQuestion : NativeDialog::Question {
   Reply<const std::string&> answer;
 };
 
 std::deque<OpenQuestion> questions;
 NativeDialog::Answerer answerer;
+
+bool isWaitingForPerson = false;
 
 bool HasPerson() {
   if (Application::IsPlay()) return false;
@@ -30,47 +30,29 @@ bool HasPerson() {
   return driver && std::string_view(driver) != "offscreen" && std::string_view(driver) != "dummy";
 }
 
-// Stands still until a button is pressed.
-std::string AskPerson(const OpenQuestion& question) {
-  std::vector<SDL_MessageBoxButtonData> buttons;
-  for (const std::string& text : question.buttons) buttons.push_back({0, int(buttons.size()), text.c_str()});
-  buttons.front().flags = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
-  buttons.back().flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
-  SDL_MessageBoxData box{};
-  box.flags = SDL_MESSAGEBOX_INFORMATION | SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT;
-  box.title = question.title.c_str();
-  box.message = question.text.c_str();
-  box.numbuttons = int(buttons.size());
-  box.buttons = buttons.data();
-  int pressed = -1;
-  if (SDL_ShowMessageBox(&box, &pressed) != 0) {
-    Log::Error("The question \"" + question.title + "\" cannot be shown: " + SDL_GetError());
-  }
-  FrameLoop::ForgetLostTime();
-  return pressed >= 0 ? question.buttons[size_t(pressed)] : question.buttons.back();
+void Answer(std::string pressed) {
+  auto answer = questions.front().answer;
+  questions.pop_front();
+  isWaitingForPerson = false;
+  answer(pressed);
 }
 
 void AnswerNext() {
   if (questions.empty()) return;
   const OpenQuestion& question = questions.front();
-  std::string pressed;
-  if (answerer) {
-    pressed = answerer(question.title, question.buttons);
-    if (pressed.empty()) return;
-  } else if (HasPerson()) {
-    pressed = AskPerson(question);
-  } else {
-    pressed = question.buttons.back();
-    Log::Info("Nobody is here to answer \"" + question.title + "\": " + pressed);
+  if (!answerer && !HasPerson()) {
+    Log::Info("Nobody is here to answer \"" + question.title + "\": " + question.buttons.back());
+    return Answer(question.buttons.back());
   }
-  auto answer = question.answer;
-  questions.pop_front();
-  answer(pressed);
+  const std::string pressed = answerer ? answerer(question.title, question.buttons) : "";
+  isWaitingForPerson = true;
+  if (!pressed.empty()) Answer(pressed);
 }
 
 AtStage answer(Stage::Deliveries, AnswerNext, 1);
 AtStage reset(Stage::Reset, [] {
   questions.clear();
+  isWaitingForPerson = false;
   answerer = nullptr;
 });
 
@@ -78,11 +60,17 @@ AtStage reset(Stage::Reset, [] {
 
 void NativeDialog::Ask(const std::string& title, const std::string& text,
                        const std::vector<std::string>& buttons, Reply<const std::string&> answer) {
-  questions.push_back({title, text, buttons, answer});
+  questions.push_back({{title, text, buttons}, answer});
   if (buttons.empty()) questions.back().buttons = {"OK"};
 }
 
 bool NativeDialog::IsAsking() { return !questions.empty(); }
+
+const NativeDialog::Question* NativeDialog::Waiting() { return isWaitingForPerson ? &questions.front() : nullptr; }
+
+void NativeDialog::Press(size_t button) {
+  if (const Question* question = Waiting()) Answer(question->buttons.at(button));
+}
 
 void NativeDialog::SetAnswerer(Answerer newAnswerer) { answerer = std::move(newAnswerer); }
 

@@ -8,11 +8,20 @@
 
 namespace engine {
 
-/// A question of the system's own look, with buttons. The answer is the text of the pressed one.
+/// A question with buttons; the answer is the text of the pressed one. A phone shows it in its own look. On a desktop
+/// a DialogView draws it inside the window, and the game goes on behind it.
 struct NativeDialog {
+  struct Question {
+    std::string title, text;
+    std::vector<std::string> buttons;
+  };
+
   static void Ask(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
                   Reply<const std::string&> answer);
   static bool IsAsking();
+  /// The one that a person has to answer now, or none.
+  static const Question* Waiting();
+  static void Press(size_t button);
 
   /// For runs without a person: who answers instead. An empty answer leaves the question open, as a person
   /// may. Without a display and without this the last button is pressed, the one that changes nothing.

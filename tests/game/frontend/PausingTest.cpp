@@ -17,6 +17,8 @@
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "tests/support/World.h"
+#include "engine/platform/NativeDialog.h"
+#include "engine/ui/Canvas.h"
 
 using namespace VesperinYsra;
 
@@ -152,4 +154,38 @@ TEST_F(PausingTest, ALoadGoesOnAndWaitsAtItsEnd) {
     EXPECT_FALSE(GameManager::IsTimeFrozen());
     EXPECT_EQ(Time::Scale(), 1);
   }
+}
+
+TEST_F(PausingTest, EscapePausesUnlessSomethingListensForTheWayBack) {
+  const GameManager& game = *GameManager::Instance;
+  Press("Return");
+  EXPECT_TRUE(game.InPauseMenu);
+  Frames(30);
+  Press("Return");
+  EXPECT_FALSE(game.InPauseMenu);
+
+  GraphicsManager::Instance->PlayMovie("Intro_final_Part2");
+  for (int frame = 0; frame < 300 && !GraphicsManager::Instance->moviePlayer->isPlayingFullScreen(); ++frame) Frames();
+  Frames(2);
+  input.Hold("Return");
+  Frames(2);
+  EXPECT_FALSE(game.InPauseMenu);
+  EXPECT_EQ(GraphicsManager::Instance->skipMovieIndicator->alpha, 1);
+}
+
+TEST_F(PausingTest, AQuestionInsideTheWindowTakesTheKeysUntilItIsAnswered) {
+  NativeDialog::SetAnswerer([](const std::string&, const std::vector<std::string>&) { return ""; });
+  std::string answer;
+  NativeDialog::Ask("Title", "Text", {"Yes", "No"},
+                    Reply<const std::string&>(GameManager::Instance.Get(), [&](const std::string& button) { answer = button; }));
+  Frames(3);
+  Press("Interact");
+  EXPECT_EQ(answer, "") << "that press was meant for the game";
+  Frames(60);
+  Press("Return");
+  EXPECT_EQ(answer, "No");
+  Frames(3);
+  EXPECT_FALSE(GameManager::Instance->InPauseMenu);
+  Press("Settings");
+  EXPECT_TRUE(GameManager::Instance->InPauseMenu);
 }
