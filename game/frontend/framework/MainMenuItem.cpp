@@ -6,6 +6,7 @@
 #include "engine/ui/Text.h"
 #include "game/common/Fading.h"
 #include "game/services/localization/LocalizationManager.h"
+#include "game/frontend/framework/MainMenuView.h"
 
 namespace VesperinYsra {
 
@@ -25,7 +26,11 @@ void MainMenuItem::OnFirstFrame() {
     textComponent->font = LocalizationManager::currentFont;
     originalTextComponentFontStyle = textComponent->fontStyle;
   }
-  if (buttonLabel) buttonLabel->Clicked.Add(this, &MainMenuItem::Select);
+  if (!buttonLabel) return;
+  buttonLabel->Clicked.Add(this, [this] {
+    if (const Ref<MainMenuView> view = buttonLabel->GetComponentInParent<MainMenuView>()) view->PointAt(*this);
+    Select();
+  });
 }
 
 void MainMenuItem::BecameVisible() {

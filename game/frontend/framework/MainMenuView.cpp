@@ -241,6 +241,13 @@ Ref<MainMenuItem> MainMenuView::SelectedItem() const {
   return options[size_t(selectedItemIndex)];
 }
 
+void MainMenuView::PointAt(const MainMenuItem& item) {
+  const auto option = std::ranges::find(options, &item, &Ref<MainMenuItem>::Get);
+  if (option == options.end()) return;
+  selectedItemIndex = int(option - options.begin());
+  UpdateStyles();
+}
+
 void MainMenuView::ClampSelection() {
   selectedItemIndex = std::clamp(selectedItemIndex, 0, std::max(0, int(options.size()) - 1));
 }

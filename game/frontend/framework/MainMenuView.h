@@ -76,6 +76,8 @@ class MainMenuView : public MainMenuItem {
   void ReturnToParent(PostHideAction postHideAction);
   virtual void ShowPreviousView();
 
+  /// Makes what was clicked the selected entry.
+  void PointAt(const MainMenuItem& item);
   void RemoveOption(Ref<MainMenuItem> item);
   void ShowHideButtonLabels(bool show);
   void EnableDisableButtonLables(bool enable);

@@ -20,6 +20,7 @@
 namespace VesperinYsra {
 
 COMPONENT(MainMenuSelectProfile, MainMenuItem) {
+  FIELD(dateText);
   FIELD(timeText);
   FIELD(thumbnail);
   FIELD(completionOverlay);
@@ -76,7 +77,9 @@ void MainMenuSelectProfile::ShowLevel(const SaveSlot& slot) {
     return;
   }
   SetLanguageFont(textComponent, textComponent->fontStyle);
-  textComponent->text = level->GetFancyName() + " - " + GetLocalizedDateTimeString(slot.date);
+  textComponent->text = level->GetFancyName();
+  SetLanguageFont(dateText, dateText->fontStyle);
+  dateText->text = GetLocalizedDateTimeString(slot.date);
   thumbnail->sprite = level->referenceImage;
   thumbnail->SetEnabled(bool(level->referenceImage));
 }

@@ -16,6 +16,7 @@ class SaveSlot;
 /// fell on.
 class MainMenuSelectProfile : public MainMenuItem {
  public:
+  Ref<Text> dateText;  ///< when it was saved
   Ref<Text> timeText;
   Ref<Image> thumbnail;  ///< of the level
   Ref<Image> completionOverlay;

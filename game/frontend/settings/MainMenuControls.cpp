@@ -23,6 +23,12 @@ void MainMenuControls::OnFirstFrame() {
   UpdateView();
 }
 
+void MainMenuControls::Show() {
+  const InputManager* input = InputManager::Instance.Get();
+  if (canSwitch && input) ShowPage(input->IsActiveControllerValid() ? ViewMode::Controller : ViewMode::Keyboard);
+  MainMenuView::Show();
+}
+
 void MainMenuControls::OnFrame() {
   MainMenuView::OnFrame();
   const InputManager* input = InputManager::Instance.Get();

@@ -71,7 +71,8 @@ void OptionMenuItem::OnFirstFrame() {
   EnableOrDisableArrows();
   const bool isForDesktops =
       actionType == ToggleSettingAction::Fullscreen || actionType == ToggleSettingAction::VSync;
-  if (isForDesktops && !GamePlatform::IsWindowsLinuxOrMac()) {
+  const bool isForPhones = actionType == ToggleSettingAction::JoystickMode;
+  if (GamePlatform::IsWindowsLinuxOrMac() ? isForPhones : isForDesktops) {
     if (parentMenuView) parentMenuView->RemoveOption(this);
     return;
   }
@@ -197,6 +198,7 @@ void OptionMenuItem::UpdateBehaviour() {
 }
 
 void OptionMenuItem::TouchChangeValue(bool increment) {
+  if (parentMenuView) parentMenuView->PointAt(*this);
   TouchSelect();
   Step(increment ? 1 : -1);
 }

@@ -39,7 +39,10 @@ COMPONENT(SliderMenuItem, MainMenuItem) {
   OPERATION(OnSliderValueChanged);
 }
 
-constexpr float smallestVolume = 0.01f;  ///< below it is silence
+constexpr float stepsInOne = 100;
+constexpr float ticksPerSecond = 60;
+constexpr float speedGain = 0.01f;  ///< from one tick to the next
+constexpr float longestHold = 10;   ///< seconds; every range is crossed long before
 constexpr float widestGamma = 0.2f;
 constexpr int keyboardLayouts = 2;
 
@@ -69,7 +72,6 @@ void SliderMenuItem::OnFirstFrame() {
     }
   }
   EnableOrDisableArrows();
-  currentSpeed = startSpeed;
 }
 
 // --- What changes it
@@ -90,26 +92,42 @@ void SliderMenuItem::OnFrame() {
 void SliderMenuItem::UpdateBehaviour() {
   if (Time::RealNow() < pausedUntil) return;
   const float input = GetInputValue();
-  if (std::abs(input) <= inputThreshold) {
-    MoveArrowEffect(0, false);
-    currentSpeed = startSpeed;
-    return;
-  }
+  if (std::abs(input) <= inputThreshold) return LetGo();
   const int direction = input > 0 ? 1 : -1;
-  if ((previousInputValue < 0) != (input < 0)) currentSpeed = startSpeed;
-  previousInputValue = input;
-  if (IsVolume()) {
-    ChangeVolume(currentSpeed * float(direction));
-  } else if (actionType == SliderAction::Gamma) {
-    ChangeGamma(currentSpeed * float(direction));
+  if (IsVolume() || actionType == SliderAction::Gamma) {
+    Hold(direction, Time::UnscaledDelta());
   } else {
     actionType == SliderAction::Language ? SwitchLanguage(direction) : SwitchKeyboardMap(direction);
     pausedUntil = Time::RealNow() + double(incrementPauseTime);
   }
-  currentSpeed += currentSpeed / 100;
   MoveArrowEffect(input, true);
   EnableOrDisableArrows();
   AssignValueToValueLabel();
+}
+
+void SliderMenuItem::Hold(int direction, float seconds) {
+  if (direction != heldDirection) {
+    heldDirection = direction;
+    heldSeconds = 0;
+    stepsMade = 0;
+  } else {
+    heldSeconds = std::min(heldSeconds + seconds, longestHold);
+  }
+  const float way = startSpeed * (std::pow(1 + speedGain, heldSeconds * ticksPerSecond) - 1) / speedGain;
+  const int steps = std::max(1, int(way * stepsInOne));
+  const int newSteps = steps - std::exchange(stepsMade, steps);
+  if (newSteps == 0) return;
+  GameSettings& settings = GameManager::GameSettings();
+  const float before = IsVolume() ? GetSettingValue() : settings.Gamma();
+  const float value = (std::nearbyint(before * stepsInOne) + float(newSteps * direction)) / stepsInOne;
+  if (IsVolume()) return SetVolume(Clamp01(value));
+  const bool hasRange = useSlider && slider;
+  settings.SetGamma(Clamp(value, hasRange ? slider->minimum : -widestGamma, hasRange ? slider->maximum : widestGamma));
+}
+
+void SliderMenuItem::LetGo() {
+  heldDirection = 0;
+  MoveArrowEffect(0, false);
 }
 
 float SliderMenuItem::GetSettingValue() const {
@@ -138,19 +156,6 @@ void SliderMenuItem::SetVolume(float volume) {
   }
 }
 
-void SliderMenuItem::ChangeVolume(float step) {
-  float volume = Clamp01(GetSettingValue() + step);
-  if (volume < smallestVolume) volume = step > 0 ? smallestVolume : 0;
-  SetVolume(volume);
-}
-
-void SliderMenuItem::ChangeGamma(float step) {
-  GameSettings& settings = GameManager::GameSettings();
-  const bool hasRange = useSlider && slider;
-  settings.SetGamma(Clamp(settings.Gamma() + step, hasRange ? slider->minimum : -widestGamma,
-                          hasRange ? slider->maximum : widestGamma));
-}
-
 void SliderMenuItem::SwitchLanguage(int increment) {
   const int count = int(LocalizationManager::languages.size());
   if (count == 0) return;
@@ -167,9 +172,10 @@ void SliderMenuItem::SwitchKeyboardMap(int increment) {
 }
 
 void SliderMenuItem::TouchButtonDown(bool countUpwards) {
+  if (parentMenuView) parentMenuView->PointAt(*this);
   if (IsVolume()) {
-    const float hundredths = std::nearbyint(GetSettingValue() * 100) + (countUpwards ? 1.f : -1.f);
-    SetVolume(Clamp01(hundredths / 100));
+    heldDirection = 0;
+    Hold(countUpwards ? 1 : -1, 0);
     AssignValueToValueLabel();
   }
   touchCountUpwards = countUpwards;
@@ -178,8 +184,7 @@ void SliderMenuItem::TouchButtonDown(bool countUpwards) {
 
 void SliderMenuItem::TouchButtonUp() {
   touchButtonPushed = false;
-  currentSpeed = startSpeed;
-  MoveArrowEffect(0, false);
+  LetGo();
 }
 
 void SliderMenuItem::OnSliderValueChanged() {
@@ -233,7 +238,7 @@ void SliderMenuItem::ReloadText() {
 
 void SliderMenuItem::ReflectSelection(bool isSelected) {
   MainMenuItem::ReflectSelection(isSelected);
-  if (parentMenuView && parentMenuView->IsActive() && !isSelected) MoveArrowEffect(0, false);
+  if (parentMenuView && parentMenuView->IsActive() && !isSelected) LetGo();
 }
 
 void SliderMenuItem::MoveArrowEffect(float moveValue, bool scale) {

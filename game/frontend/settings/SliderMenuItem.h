@@ -12,7 +12,7 @@ namespace VesperinYsra {
 
 class MainMenuView;
 
-/// A setting without steps: the longer left or right is held, the faster it changes. It also goes through the
+/// A press changes this setting by a hundredth; the longer left or right is held, the faster it changes. It also goes through the
 /// languages and the keyboard layouts, one by one.
 class SliderMenuItem : public MainMenuItem {
  public:
@@ -32,7 +32,7 @@ class SliderMenuItem : public MainMenuItem {
   bool useSlider = false;  ///< the slider shows the gamma, and gives its range
   Ref<Slider> slider;
   float valueLabelMultiplier = 100;
-  float startSpeed = 0.001f;  ///< the first step of a frame; each is a hundredth larger than the one before
+  float startSpeed = 0.001f;  ///< of a hold, in a sixtieth of a second; it grows by a hundredth in each
   float incrementPauseTime = 0.2f;  ///< real seconds between two languages or layouts
   float inputThreshold = 0.3f;
   Vector3 arrowMovingScale{0.15f, 0.15f, 0.15f};
@@ -56,8 +56,9 @@ class SliderMenuItem : public MainMenuItem {
  private:
   bool IsVolume() const { return actionType <= SliderAction::MusicVolume; }
   void SetVolume(float volume);
-  void ChangeVolume(float step);
-  void ChangeGamma(float step);
+  /// Makes the steps that are due after so much more time.
+  void Hold(int direction, float seconds);
+  void LetGo();
   void SwitchLanguage(int increment);
   void SwitchKeyboardMap(int increment);
   float GetInputValue() const;
@@ -68,8 +69,8 @@ class SliderMenuItem : public MainMenuItem {
   void MoveArrowEffect(float moveValue, bool scale);
   void EnableOrDisableArrows();
 
-  float currentSpeed = 0;  ///< the step of the next frame
-  float previousInputValue = 0;
+  int heldDirection = 0, stepsMade = 0;
+  float heldSeconds = 0;
   double pausedUntil = 0;  ///< real time
   bool touchButtonPushed = false, touchCountUpwards = false;
   int languageIndex = 0;  ///< in the list of languages

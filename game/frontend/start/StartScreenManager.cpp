@@ -32,6 +32,7 @@ COMPONENT(StartScreenManager, Component) {
   FIELD(startMenuRootView);
   FIELD(fadeDuration);
   FIELD(blackTexture);
+  FIELD(startMenuTemplate);
   FIELD(startMenuTemplate_mobile);
   FIELD(actionOnEnterMainMenu);
   FIELD(actionsOnExitMainMenu);
@@ -130,6 +131,7 @@ void StartScreenManager::SplashEnded() {
   StartMenuMusicAndAmbiance();
   // Whoever holds a phone is there.
   if (GamePlatform::IsMobilePlatform() && !isEngaged) UserEngagement::EngageUser();
+  if (!UserEngagement::UserIsEngaged) Fade(initialEngagementUI->canvasGroup, 1);
 }
 
 void StartScreenManager::AskWhichSaveToKeep() {

@@ -100,3 +100,24 @@ TEST_F(SettingsTest, PhonesHaveNoSettingsOfADesktop) {
     EXPECT_EQ(page.options.size(), c.stays ? 1u : 0u) << int(c.action);
   }
 }
+
+TEST_F(SettingsTest, APressIsOneStepAndAHoldGoesByTimeAtAnyFrameRate) {
+  MainMenuView& page = MakePage("Page");
+  SliderMenuItem& volume = MakeSetting(page, &SliderMenuItem::valueLabel);
+  volume.object->SetActive(true);
+  page.Show();
+  Frames(6);
+  for (const int rate : {10, 60}) {
+    const auto hold = [&](float seconds) {
+      input.Push("Horizontal", 1);
+      for (int frame = 0; frame <= seconds * float(rate); ++frame) FrameLoop::Run(1.0 / rate);
+      input.LetGoOfAll();
+      Frames(2);
+    };
+    settings().SetMasterVolume(0.5f);
+    for (int press = 0; press < 3; ++press) hold(0.1f);
+    EXPECT_EQ(volume.valueLabel->text, "53") << rate;
+    hold(2);
+    EXPECT_NEAR(settings().MasterVolume(), 0.755f, 0.011f) << rate;
+  }
+}
