@@ -67,6 +67,8 @@ class Rigidbody2D : public Component, private TransformWatcher {
   /// Counterclockwise.
   void AddTorque(float torque, ForceMode mode = ForceMode::Steady);
 
+  /// Before the contacts of the last physics step changed it.
+  Vector2 VelocityBeforeStep() const { return velocityBefore; }
   bool IsDynamic() const { return bodyType == BodyType::Dynamic; }
   bool IsKinematic() const { return bodyType == BodyType::Kinematic; }
 

@@ -137,6 +137,7 @@ Routine IndicatorAction::ChangeIndicatorAlpha(float targetAlpha) {
 }
 
 void IndicatorAction::OnFrame() {
+  if (showing && !interactableTarget) Hide(false);  // what is destroyed cannot stop its indication
   const bool touch = UsesTouch();
   background->sprite = touch ? backgroundMobile : backgroundNormal;
   if (touch != previousWasTouch) SetInteractionType(currentInteractionType);

@@ -124,6 +124,7 @@ Routine SceneLoadingManager::LoadMainMenuRoutine(RoutineHandle before, float fad
   co_await BeginLoadingScreen(fadeOutTime, fadeColor, showLoadingIndicator);
   nextWorld = mainMenuSceneName;
   co_await ReplaceWorldByMainMenu();
+  if (SoundManager* sound = SoundManager::Instance.Get()) sound->PlayMusicEvent();
   nextWorld.clear();
   scenesStartedByName.clear();
   co_await EndLoadingScreen(fadeOutTime);

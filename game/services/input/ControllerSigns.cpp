@@ -4,6 +4,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Text.h"
 #include "game/services/input/InputManager.h"
+#include "game/services/localization/LocalizationManager.h"
 
 // Small components of the interface that follow the controller in use. Keyboard and mouse are
 // one.
@@ -96,6 +97,15 @@ COMPONENT(MultiPlatformInputImage, ControllerFollower) {
 /// Beside an image that has a drawing of its own for each make of gamepad. Fingers see none.
 class MultiPlatformImage : public ControllerFollower {
  public:
+  /// A desktop's drawing, which may depend on the language. No component of this edition has one.
+  struct StandalonePlatformImage {
+    Ref<Sprite> sprite;
+    bool useLocalization = false;
+    std::string spriteId;
+
+    Ref<Sprite> GetSprite() const { return useLocalization ? LocalizationManager::GetPicture(spriteId) : sprite; }
+  };
+
   Ref<Sprite> xboxOne, ps4;
   Ref<Sprite> imageSprite;  ///< for keyboards, and until another is known
 
@@ -119,6 +129,11 @@ class MultiPlatformImage : public ControllerFollower {
   Ref<Image> image;
 };
 
+RECORD(MultiPlatformImage::StandalonePlatformImage) {
+  FIELD(sprite);
+  FIELD(useLocalization);
+  FIELD(spriteId);
+}
 COMPONENT(MultiPlatformImage, ControllerFollower) {
   FIELD(xboxOne);
   FIELD(ps4);

@@ -87,6 +87,9 @@ class InputManager : public Component {
   /// Of the keyboard's maps with this tag, only this one stays on.
   void SwitchKeyboardMap(int mapId, KeyboardMapTags tag);
   std::vector<ControllerMap*> GetKeyboardMapsFromTag(KeyboardMapTags tag) const;
+  /// Of `joystickMaps`, only that of the category "PS4 Asia" stays on.
+  void ConfigurePS4ControlsForAsia();
+  std::vector<ControllerMap*> joystickMaps;  ///< a console's layouts; none in this edition
 
   void Vibrate(float force);  ///< 0 to 1, until it is stopped
   float GetVibrationValue() const;

@@ -152,6 +152,9 @@ void GraphicsManager::OnHardLoadReset() {
   if (thoughtText) thoughtText->HideThought();
   if (zuviView) zuviView->ResetView();
   if (indicatorAction) indicatorAction->EnableGraphics();
+  StopContinueObjectChecker();
+  StopContinueObjectFader();
+  cancelActionFader.Stop();
   continueActionButton->alpha = 0;
   continueActionMobile->alpha = 0;
   cancelActionButton->alpha = 0;
@@ -177,6 +180,13 @@ Routine GraphicsManager::Fade(Ref<Image> fader, float start, float target, float
 
 RoutineHandle GraphicsManager::BeginFade(Ref<Image> fader, float start, float target, float duration,
                                          bool unscaled) {
+  // Nobody else would bring a fade on the other fader to its end.
+  if (currentFade.IsRunning() && currentFader != fader) {
+    currentFader->color.a = currentFadeTarget;
+    if (currentFadeTarget == 0) SwitchOff(*currentFader);
+  }
+  currentFader = fader;
+  currentFadeTarget = target;
   Restart(currentFade, Fade(fader, start, target, duration, unscaled));
   return currentFade;
 }
@@ -191,14 +201,25 @@ void GraphicsManager::CoverWith(Image& fader, Color color) {
   fader.SetEnabled(true);
 }
 
-void GraphicsManager::PlaceTouchControls(size_t siblingIndex) {
+static Transform* TouchControlsPlace() {
   const InputManager* input = InputManager::Instance.Get();
-  if (input && input->touchControls) input->touchControls->transform->SetSiblingIndex(siblingIndex);
+  return input && input->touchControls ? input->touchControls->transform : nullptr;
+}
+
+void GraphicsManager::CoverTouchControls() {
+  Transform* controls = TouchControlsPlace();
+  if (controls) controls->SetSiblingIndex(std::min(controls->SiblingIndex(), inGameFadeTexture->transform->SiblingIndex()));
+}
+
+void GraphicsManager::SwitchOff(Image& fader) {
+  fader.SetEnabled(false);
+  Transform* controls = TouchControlsPlace();
+  if (controls && &fader == inGameFadeTexture.Get()) controls->SetSiblingIndex(originalTouchControlsIndex);
 }
 
 Routine GraphicsManager::FadeOut(float duration, Color color, Ref<EventAction> actionsOnFadedOut) {
   CoverWith(*inGameFadeTexture, color);
-  PlaceTouchControls(inGameFadeTexture->transform->SiblingIndex());
+  CoverTouchControls();
   IsFadingScreen = true;
   // Whether it came to its end or another fade took over: somebody may wait for what follows.
   co_await BeginFade(inGameFadeTexture, 0, 1, duration, false);
@@ -208,8 +229,7 @@ Routine GraphicsManager::FadeOut(float duration, Color color, Ref<EventAction> a
 Routine GraphicsManager::FadeIn(float duration) {
   IsFadingScreen = false;
   if (!co_await BeginFade(inGameFadeTexture, 1, 0, duration, false)) co_return;
-  inGameFadeTexture->SetEnabled(false);
-  PlaceTouchControls(originalTouchControlsIndex);
+  SwitchOff(*inGameFadeTexture);
 }
 
 void GraphicsManager::StartFadingOut(float duration, Color color, Ref<EventAction> actionsOnFadedOut) {
@@ -226,7 +246,7 @@ Routine GraphicsManager::LoadingFadeOut(float duration, Color color) {
   CoverWith(*loadingFadeTexture, color);
   IsFadingScreen = true;
   if (!co_await BeginFade(loadingFadeTexture, 0, 1, duration, true)) co_return;
-  inGameFadeTexture->SetEnabled(false);
+  SwitchOff(*inGameFadeTexture);
 }
 
 Routine GraphicsManager::LoadingFadeIn(float duration) {

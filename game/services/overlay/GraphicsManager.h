@@ -225,7 +225,8 @@ class GraphicsManager : public Component {
   /// Takes the screen over from the fade that runs.
   RoutineHandle BeginFade(Ref<Image> fader, float start, float target, float duration, bool unscaled);
   void CoverWith(Image& fader, Color color);
-  void PlaceTouchControls(size_t siblingIndex);
+  void CoverTouchControls();  ///< by the in-game fader
+  void SwitchOff(Image& fader);
   Routine HideLoadingImageFlow();
 
   Routine ContinueObjectChecker(float fadeTime);
@@ -237,6 +238,8 @@ class GraphicsManager : public Component {
                             Ref<RawImage> targetTexture, float movieVolume);
 
   RoutineHandle currentFade;
+  Ref<Image> currentFader;
+  float currentFadeTarget = 0;
   size_t originalTouchControlsIndex = 0;
   Ref<Sprite> currentLoadingImage;
   float vignetteStartScale = 0.8f;

@@ -55,9 +55,11 @@ void AnimationAudioEvents::PlayAudioEvent(int id) {
   if (found != audioEvents.end()) found->Execute(*object);
 }
 
-void AudioImpact::OnCollisionEnter(const Collision2D& collision) {
-  const float speed = collision.relativeVelocity.Length();
-  if (GetComponent<Rigidbody2D>() && speed >= impactThreshold) Trigger(speed * impactRtpcMultiplier);
+void AudioImpact::OnCollisionEnter(const Collision2D&) {
+  const Ref<Rigidbody2D> body = GetComponent<Rigidbody2D>();
+  if (!body) return;
+  const float speed = body->VelocityBeforeStep().Length();
+  if (speed >= impactThreshold) Trigger(speed * impactRtpcMultiplier);
 }
 
 void AudioImpact::Trigger(float rtpcValue) {

@@ -40,6 +40,9 @@ RECORD(SoundTrigger, SoundObjectAction) { FIELD(triggerID); }
 RECORD(SoundBank) {
   FIELD(bankAction);
   FIELD(bankName);
+  FIELD(loadAsynchronous);
+  FIELD(decodeBank);
+  FIELD(saveDecodedBank);
 }
 RECORD(SoundBehaviour) {
   FIELD(id);

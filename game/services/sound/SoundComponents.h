@@ -102,6 +102,8 @@ class SoundBank : public SoundAction {
 
   BankAction bankAction = BankAction::Load;
   SoundBankName bankName;
+  /// Without effect: banks always load in the background, and are decoded as they are needed.
+  bool loadAsynchronous = false, decodeBank = false, saveDecodedBank = false;
 
   void ExecuteAction(SceneObject& caller) override;
   void LoadBank();

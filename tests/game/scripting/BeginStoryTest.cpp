@@ -73,3 +73,19 @@ TEST_F(BeginStoryTest, GivenUpDuringAFilmItEndsInAFreshStartScreen) {
   EXPECT_FALSE(InputManager::Instance->InputBlocked);
   EXPECT_FALSE(GameManager::Instance->InIntroFlow);
 }
+
+TEST_F(BeginStoryTest, ANewStartScreenLeavesOnlyItsOwnAction) {
+  Scenes::LoadNow("StartScreen");
+  Frames(2);
+  EXPECT_EQ(SceneObject::FindAll<EventAction_BeginStory>().size(), 1u);
+}
+
+TEST_F(BeginStoryTest, TheDesktopSequenceEndsInTheLevelToo) {
+  ExpectError("NoSuchFilm.mkv cannot be played");
+  EventAction_BeginStory& story = *EventAction_BeginStory::Instance;
+  story.part1NoSubtitles = story.part2 = "NoSuchFilm";
+  story.StartRoutine(story.StartNewGame());
+  ASSERT_TRUE(Comes([] { return !EventAction_BeginStory::Instance; }, 4));
+  EXPECT_TRUE(IsLoaded(EventAction_BeginStory::ysrasHouseScene) && !IsLoaded("StartScreen"));
+  EXPECT_FALSE(GraphicsManager::Instance->IsFadingScreen);
+}

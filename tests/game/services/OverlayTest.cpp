@@ -253,3 +253,13 @@ TEST(ScreenShape, EveryScreenHasItsClass) {
     EXPECT_EQ(GraphicsManager::ClassifyAspect(aspect), shape) << aspect;
   }
 }
+
+TEST_F(OverlayTest, AFadeInPlayEndsTheLoadingFadeThatItTakesOverFrom) {
+  Frames();
+  Overlay().StartRoutine(Overlay().LoadingFadeOut(0, Color::Black()));
+  Overlay().StartRoutine(Overlay().LoadingFadeIn(1));
+  QuarterSeconds(1);
+  Overlay().StartFadingOut(0.25f, nullptr);
+  EXPECT_FALSE(Overlay().loadingFadeTexture->IsEnabled());
+  EXPECT_EQ(Overlay().loadingFadeTexture->color.a, 0);
+}

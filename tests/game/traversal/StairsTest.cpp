@@ -166,3 +166,44 @@ TEST_F(StairsTest, ShortAndSteepFlightsHaveNoTraps) {
     SetUp();
   }
 }
+
+TEST_F(StairsTest, SentBackFromTheMiddleSheTurnsAndStaysOnTheSlope) {
+  Build(18);
+  Stand(0);
+  input.Push("Horizontal", 1);
+  Until([&] { return Y() > 2; }, 8);
+  input.LetGoOfAll();
+  Frames(60);
+  for (const float way : {-1.4f, 1.4f}) {
+    const float target = X() + way;
+    ysra->MoveToTarget({target, 0, 0}, false);
+    Until([&] {
+      EXPECT_NEAR(Y(), (X() - 4) * 0.25f / 0.35f, 0.3f);
+      return !ysra->AutoMovement();
+    });
+    EXPECT_NEAR(X(), target, 0.01f);
+    Frames(60);
+    EXPECT_EQ(ysra->movementState, State::OnSideStairs);
+  }
+}
+
+TEST_F(StairsTest, AWalkToAFlightThatIsReplacedGivesHerPhysicsBack) {
+  Build(18);
+  Stand(3);
+  ysra->onSideStairsState->StartStairMovement(SceneObject::FindByPath("Stairs")->GetComponent<Collider2D>(), false);
+  ASSERT_TRUE(ysra->AutoMovement() && ysra->rigidBody2D->IsKinematic());
+  ysra->MoveToTarget({0, 0, 0}, false);
+  EXPECT_TRUE(ysra->rigidBody2D->IsDynamic());
+}
+
+TEST_F(StairsTest, ASteepFlightIsEnteredFromItsTopStep) {
+  Build(8);
+  SceneObject& flight = *SceneObject::FindByPath("Stairs");
+  flight.GetTransform().SetPosition(Vector2{4.8f, 0});
+  flight.GetComponent<StairSide>()->stairType = StairSide::StairType::SteepStairs;
+  Stand(9, top);
+  flight.GetComponent<StairSide>()->CreateStairs();
+  input.Push("Horizontal", -1);
+  Until([&] { return ysra->movementState == State::OnSideStairs; });
+  EXPECT_EQ(ysra->onSideStairsState->currentStepPointIndex, 8);
+}

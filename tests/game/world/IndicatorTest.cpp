@@ -63,3 +63,10 @@ TEST_F(IndicatorTest, ItSaysWhatCanBeDoneToFingersAndToKeys) {
   Frames(3);
   EXPECT_EQ(Icon(), "ui/signs/examine");
 }
+
+TEST_F(IndicatorTest, ItGoesWithItsTarget) {
+  sign->ShowIndicator(Target(), Type::Use);
+  Destroy(Ref<SceneObject>(Target().object));
+  Frames(2);
+  EXPECT_FALSE(sign->showing);
+}

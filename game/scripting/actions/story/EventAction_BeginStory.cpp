@@ -31,6 +31,8 @@ COMPONENT(EventAction_BeginStory, EventAction) {
 
 namespace {
 
+constexpr float fadeTime = 0.5f;  ///< seconds, into the first film and into the level
+
 MoviePlayer& Films() { return *GraphicsManager::Instance->moviePlayer; }
 
 bool IsOver(const Ref<SceneOperation>& operation) {
@@ -47,12 +49,15 @@ std::string SecondsSince(double begin) { return std::to_string(Time::RealNow() -
 }  // namespace
 
 void EventAction_BeginStory::OnCreated() {
+  // Each start screen brings one, and only a new game ends it.
+  if (Instance && !Instance->hasBegun) Destroy(Ref<SceneObject>(Instance->object));
   Instance = this;
   // The start screen goes before the story has begun.
   if (Manager::Instance) transform->SetParent(Manager::Instance->transform);
 }
 
 void EventAction_BeginStory::ActivationTime() {
+  hasBegun = true;
   for (const TimedDialogue& line : timedDialogues) line.dialogEvent->object->SetActive(true);
   StartRoutine(StartNewGameOnMobile());
 }
@@ -69,41 +74,68 @@ void EventAction_BeginStory::StopTimedDialogues() {
 
 Routine EventAction_BeginStory::StartNewGameOnMobile() {
   const Ref<GraphicsManager> overlay = GraphicsManager::Instance;
-  const Ref<GameManager> game = GameManager::Instance;
-  game->PlayingIntroMovies = true;
-  GameManager::GameplayStopwatch.Start();
-  StartRoutine(LoadBeginStoryScenes());
-  co_await overlay->FadeOut(0.5f, Color::Black(), nullptr);
+  BeginIntro();
+  co_await overlay->FadeOut(fadeTime, Color::Black(), nullptr);
 
   PlayMovie(part1NoSubtitles);
-  co_await Seconds(0.5f);
-  overlay->StartFadingIn(0.5f);
+  co_await Seconds(fadeTime);
+  overlay->StartFadingIn(fadeTime);
   co_await PlayTimedDialogues();
   co_await overlay->LoadingFadeOut(0, Color::Black());
 
-  PlayMovie(part2);
-  // One that cannot be played is over before it fills the screen.
-  co_await Until([] { return Films().isPlayingFullScreen() || !Films().isPlaying; });
-  if (Films().isPlaying) co_await overlay->LoadingFadeIn(0);
-  co_await Until([] { return !Films().isPlaying; });
+  co_await PlaySecondMovie();
   co_await overlay->LoadingFadeOut(0, Color::Black());
 
-  if (!co_await ActivateBeginStoryScenes()) {
-    InterruptFlowAndReturnToMenu();
-    co_return;
-  }
-  const Ref<SceneOperation> unload = Scenes::Unload(SceneLoadingManager::mainMenuSceneName);
-  co_await Until([unload] { return IsOver(unload); });
-  Log::Info("Finished unloading StartScreen");
-  StartRoutine(overlay->LoadingFadeIn(0.5f));
+  if (!co_await ReplaceStartScreen()) co_return InterruptFlowAndReturnToMenu();
+  StartRoutine(overlay->LoadingFadeIn(fadeTime));
   co_await NextFrame();
-  game->CallSceneActivationAction(ysrasHouseScene);
-  ActionCompleted();
-  game->PlayingIntroMovies = false;
-  game->InIntroFlow = false;
+  EndIntro();
   co_await Until([overlay] { return !overlay->IsFadingScreen; });
   AnalyticsManager::SendEvent("SawIntro");
   Destroy(Ref<SceneObject>(object));
+}
+
+Routine EventAction_BeginStory::StartNewGame() {
+  const Ref<GraphicsManager> overlay = GraphicsManager::Instance;
+  BeginIntro();
+  PlayMovie(part1NoSubtitles);
+  co_await PlayTimedDialogues();
+  co_await overlay->LoadingFadeOut(0, Color::Black());
+
+  if (!co_await ReplaceStartScreen()) co_return InterruptFlowAndReturnToMenu();
+  co_await PlaySecondMovie();
+  co_await overlay->LoadingFadeIn(0);  // also after a film that cannot be played
+  EndIntro();
+  Destroy(Ref<SceneObject>(object));
+}
+
+void EventAction_BeginStory::BeginIntro() {
+  GameManager::Instance->PlayingIntroMovies = true;
+  GameManager::GameplayStopwatch.Start();
+  StartRoutine(LoadBeginStoryScenes());
+}
+
+Routine EventAction_BeginStory::PlaySecondMovie() {
+  PlayMovie(part2);
+  // One that cannot be played is over before it fills the screen.
+  co_await Until([] { return Films().isPlayingFullScreen() || !Films().isPlaying; });
+  if (Films().isPlaying) co_await GraphicsManager::Instance->LoadingFadeIn(0);
+  co_await Until([] { return !Films().isPlaying; });
+}
+
+Routine EventAction_BeginStory::ReplaceStartScreen() {
+  if (!co_await ActivateBeginStoryScenes()) throw Interrupted();
+  const Ref<SceneOperation> unload = Scenes::Unload(SceneLoadingManager::mainMenuSceneName);
+  co_await Until([unload] { return IsOver(unload); });
+  Log::Info("Finished unloading StartScreen");
+}
+
+void EventAction_BeginStory::EndIntro() {
+  GameManager& game = *GameManager::Instance;
+  game.CallSceneActivationAction(ysrasHouseScene);
+  ActionCompleted();
+  game.PlayingIntroMovies = false;
+  game.InIntroFlow = false;
 }
 
 Routine EventAction_BeginStory::PlayTimedDialogues() {

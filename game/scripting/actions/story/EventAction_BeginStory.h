@@ -32,6 +32,9 @@ class EventAction_BeginStory : public EventAction {
   /// Gives the new game up for a fresh start screen.
   void InterruptFlowAndReturnToMenu();
 
+  /// The sequence of desktops and consoles, which this edition does not start: the level comes to life between the films.
+  Routine StartNewGame();
+
   void OnCreated() override;
 
  protected:
@@ -39,14 +42,18 @@ class EventAction_BeginStory : public EventAction {
 
  private:
   Routine StartNewGameOnMobile();
+  void BeginIntro();
   Routine PlayTimedDialogues();
+  Routine PlaySecondMovie();
+  Routine ReplaceStartScreen();
+  void EndIntro();
   Routine LoadBeginStoryScenes();
   Routine ActivateBeginStoryScenes();
   Routine InterruptFlow();
   static void PlayMovie(const std::string& movieName);
 
   static inline Ref<SceneOperation> ysrasHouseAsync;  ///< the level, held until the films are over
-  bool isLoadingScenes = false;
+  bool hasBegun = false, isLoadingScenes = false;
 };
 
 }  // namespace VesperinYsra
