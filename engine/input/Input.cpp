@@ -155,7 +155,7 @@ bool Input::BackPressed() { return Pressed(Key::Backspace); }
 
 bool Input::AnyButtonPressed() {
   return !IsCaptured() && std::any_of(state.controllers.begin(), state.controllers.end(),
-                     [](const auto& controller) { return controller->WasAnyPressed(); });
+                                      [](const auto& controller) { return controller->WasAnyPressed(); });
 }
 
 const std::vector<Touch>& Input::Touches() { return state.touches; }

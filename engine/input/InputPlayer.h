@@ -27,7 +27,7 @@ class InputPlayer {
   bool Held(std::string_view action) const;
   bool Released(std::string_view action) const;
   bool PressedThoughCaptured(std::string_view action) const;  ///< for whoever called Input::Capture
-  float Axis(std::string_view action) const;  ///< -1 to 1; mouse moves count pixels
+  float Axis(std::string_view action) const;                  ///< -1 to 1; mouse moves count pixels
 
   std::vector<Controller*> Controllers(ControllerKind kind) const;  ///< plugged in
   Controller* FirstController(ControllerKind kind) const;           ///< or none

@@ -66,7 +66,9 @@ void NativeDialog::Ask(const std::string& title, const std::string& text,
 
 bool NativeDialog::IsAsking() { return !questions.empty(); }
 
-const NativeDialog::Question* NativeDialog::Waiting() { return isWaitingForPerson ? &questions.front() : nullptr; }
+const NativeDialog::Question* NativeDialog::Waiting() {
+  return isWaitingForPerson ? &questions.front() : nullptr;
+}
 
 void NativeDialog::Press(size_t button) {
   if (const Question* question = Waiting()) Answer(question->buttons.at(button));

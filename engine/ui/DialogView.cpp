@@ -16,8 +16,8 @@ class DialogView : public Component {
   Ref<SceneObject> contents;  ///< covers the screen
   Ref<Text> title, text;
   Ref<Button> firstButton, lastButton;
-  std::string firstAction, lastAction;  ///< input actions that press them
-  float inputDelay = 0.7f;              ///< real seconds in which a press is taken as meant for the game
+  InputActionName firstAction, lastAction;  ///< input actions that press them
+  float inputDelay = 0.7f;                  ///< real seconds in which a press is taken as meant for the game
 
   void OnCreated() override {
     firstButton->Clicked.Add(this, [this] { Press(true); });

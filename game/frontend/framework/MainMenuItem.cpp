@@ -5,8 +5,8 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
 #include "game/common/Fading.h"
-#include "game/services/localization/LocalizationManager.h"
 #include "game/frontend/framework/MainMenuView.h"
+#include "game/services/localization/LocalizationManager.h"
 
 namespace VesperinYsra {
 
@@ -28,7 +28,8 @@ void MainMenuItem::OnFirstFrame() {
   }
   if (!buttonLabel) return;
   buttonLabel->Clicked.Add(this, [this] {
-    if (const Ref<MainMenuView> view = buttonLabel->GetComponentInParent<MainMenuView>()) view->PointAt(*this);
+    if (const Ref<MainMenuView> view = buttonLabel->GetComponentInParent<MainMenuView>())
+      view->PointAt(*this);
     Select();
   });
 }

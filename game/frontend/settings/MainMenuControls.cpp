@@ -25,7 +25,8 @@ void MainMenuControls::OnFirstFrame() {
 
 void MainMenuControls::Show() {
   const InputManager* input = InputManager::Instance.Get();
-  if (canSwitch && input) ShowPage(input->IsActiveControllerValid() ? ViewMode::Controller : ViewMode::Keyboard);
+  if (canSwitch && input)
+    ShowPage(input->IsActiveControllerValid() ? ViewMode::Controller : ViewMode::Keyboard);
   MainMenuView::Show();
 }
 

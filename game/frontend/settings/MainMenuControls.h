@@ -15,7 +15,7 @@ class MainMenuControls : public MainMenuView {
   Ref<CanvasGroup> controllerGroup, keyboardGroup;
 
   void ShowPage(ViewMode mode);  ///< also for fingers on the titles
-  void Show() override;  ///< with the page of what the player holds
+  void Show() override;          ///< with the page of what the player holds
   void OnFirstFrame() override;
   void OnFrame() override;
 

@@ -122,7 +122,8 @@ void SliderMenuItem::Hold(int direction, float seconds) {
   const float value = (std::nearbyint(before * stepsInOne) + float(newSteps * direction)) / stepsInOne;
   if (IsVolume()) return SetVolume(Clamp01(value));
   const bool hasRange = useSlider && slider;
-  settings.SetGamma(Clamp(value, hasRange ? slider->minimum : -widestGamma, hasRange ? slider->maximum : widestGamma));
+  settings.SetGamma(
+      Clamp(value, hasRange ? slider->minimum : -widestGamma, hasRange ? slider->maximum : widestGamma));
 }
 
 void SliderMenuItem::LetGo() {

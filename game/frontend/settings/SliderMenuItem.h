@@ -32,7 +32,7 @@ class SliderMenuItem : public MainMenuItem {
   bool useSlider = false;  ///< the slider shows the gamma, and gives its range
   Ref<Slider> slider;
   float valueLabelMultiplier = 100;
-  float startSpeed = 0.001f;  ///< of a hold, in a sixtieth of a second; it grows by a hundredth in each
+  float startSpeed = 0.001f;        ///< of a hold, in a sixtieth of a second; it grows by a hundredth in each
   float incrementPauseTime = 0.2f;  ///< real seconds between two languages or layouts
   float inputThreshold = 0.3f;
   Vector3 arrowMovingScale{0.15f, 0.15f, 0.15f};

@@ -38,7 +38,7 @@ class StartScreenManager : public Component {
   Ref<CanvasGroup> rootCanvasGroup;       ///< all of it
   Ref<CanvasGroup> startMenuCanvasGroup;  ///< the main menu is built below it
   Ref<CanvasGroup> blackTexture;          ///< darkens what is behind the menu
-  Ref<MainMenuView> startMenuTemplate;  ///< for desktops and consoles; this edition builds the next one
+  Ref<MainMenuView> startMenuTemplate;    ///< for desktops and consoles; this edition builds the next one
   Ref<MainMenuView> startMenuTemplate_mobile;
   Ref<MainMenuView> startMenuRootView;   ///< the built menu; in the scene, an empty page that it replaces
   Ref<MainMenuView> activeMainMenuView;  ///< the page that shows

@@ -147,7 +147,8 @@ void StateInterruptionBehaviour::TestTime(const AnimatorState& state, const Stat
   queuedPeriod = &period;
   queuedIndex = index;
   const StateInputListener& listener = period.inputListeners[size_t(index)];
-  if (period.startTime + listener.time <= state.length * state.normalizedTime) animator->Play(listener.animationName);
+  if (period.startTime + listener.time <= state.length * state.normalizedTime)
+    animator->Play(listener.animationName);
 }
 
 void StateInterruptionBehaviour::TestInput(const AnimatorState& state, const StateInputPeriod& period,

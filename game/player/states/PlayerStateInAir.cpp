@@ -6,12 +6,12 @@
 #include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/states/PlayerStateFalling.h"
+#include "game/player/states/PlayerStateGrounded.h"
 #include "game/traversal/fences/PlayerStateOnFence.h"
 #include "game/traversal/ladders/PlayerStateClimbing.h"
 #include "game/traversal/ledges/PlayerStateLedging.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
-#include "game/player/states/PlayerStateGrounded.h"
 
 namespace VesperinYsra {
 
@@ -148,8 +148,10 @@ void PlayerStateInAir::JustLandedOnGround() {
   player->SetMovementState(State::Idle);
   player->CheckForPlatform();
   // The ground state acts from the next step on. Who runs on does not stand still in this one.
-  const bool runsOn = player->moveValueX * speedX > 0 && std::abs(player->moveValueX) > player->groundState->runThreshold;
-  if (runsOn) player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + Vector2{speedX * Time::PhysicsStep(), 0});
+  const bool runsOn =
+      player->moveValueX * speedX > 0 && std::abs(player->moveValueX) > player->groundState->runThreshold;
+  if (runsOn)
+    player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + Vector2{speedX * Time::PhysicsStep(), 0});
 }
 
 RaycastHit2D PlayerStateInAir::Below(float distance, LayerMask layers) const {

@@ -103,7 +103,9 @@ class MultiPlatformImage : public ControllerFollower {
     bool useLocalization = false;
     std::string spriteId;
 
-    Ref<Sprite> GetSprite() const { return useLocalization ? LocalizationManager::GetPicture(spriteId) : sprite; }
+    Ref<Sprite> GetSprite() const {
+      return useLocalization ? LocalizationManager::GetPicture(spriteId) : sprite;
+    }
   };
 
   Ref<Sprite> xboxOne, ps4;

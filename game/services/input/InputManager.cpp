@@ -287,7 +287,8 @@ void InputManager::SwitchKeyboardMap(int mapId, KeyboardMapTags tag) {
 void InputManager::ConfigurePS4ControlsForAsia() {
   const std::vector<InputMapCategory>& categories = Input::Configuration().categories;
   const auto asia = std::ranges::find(categories, "PS4 Asia", &InputMapCategory::name);
-  for (ControllerMap* map : joystickMaps) map->enabled = asia != categories.end() && map->categoryId == asia->id;
+  for (ControllerMap* map : joystickMaps)
+    map->enabled = asia != categories.end() && map->categoryId == asia->id;
   ControllerMapsUpdated();
 }
 

@@ -208,7 +208,9 @@ static Transform* TouchControlsPlace() {
 
 void GraphicsManager::CoverTouchControls() {
   Transform* controls = TouchControlsPlace();
-  if (controls) controls->SetSiblingIndex(std::min(controls->SiblingIndex(), inGameFadeTexture->transform->SiblingIndex()));
+  if (controls)
+    controls->SetSiblingIndex(
+        std::min(controls->SiblingIndex(), inGameFadeTexture->transform->SiblingIndex()));
 }
 
 void GraphicsManager::SwitchOff(Image& fader) {

@@ -9,6 +9,7 @@
 #include "game/common/Physics2DExtensions.h"
 #include "game/common/YsraAnimator.h"
 #include "game/core/GameManager.h"
+#include "game/core/levels/LevelArea.h"
 #include "game/player/CharacterSoundManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
@@ -16,7 +17,6 @@
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/services/achievements/AchievementManager.h"
 #include "game/traversal/stairs/StairSide.h"
-#include "game/core/levels/LevelArea.h"
 
 namespace VesperinYsra {
 
@@ -502,7 +502,8 @@ void PlayerStateOnSideStairs::TouchFloors() {
   for (const Ref<Collider2D>& floor : passedFloors) {
     if (!floor) continue;
     const Ref<LevelArea> area = floor->GetComponentInParent<LevelArea>();
-    for (const Ref<Collider2D>& own : player->colliders) Physics2D::IgnoreCollision(own, floor, area && area->IsIgnored());
+    for (const Ref<Collider2D>& own : player->colliders)
+      Physics2D::IgnoreCollision(own, floor, area && area->IsIgnored());
   }
   passedFloors.clear();
 }

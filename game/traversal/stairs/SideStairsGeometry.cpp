@@ -110,7 +110,8 @@ int PlayerStateOnSideStairs::LandingStep(Vector2 point) const {
 void PlayerStateOnSideStairs::PutOnSlope() {
   const Vector3 place = player->transform->Position();
   const float share = (place.x - slopeBottom.x) / (slopeTop.x - slopeBottom.x);
-  if (share > 0 && share < 1) player->transform->SetPosition({place.x, Lerp(slopeBottom.y, slopeTop.y, share), place.z});
+  if (share > 0 && share < 1)
+    player->transform->SetPosition({place.x, Lerp(slopeBottom.y, slopeTop.y, share), place.z});
 }
 
 }  // namespace VesperinYsra

@@ -239,9 +239,7 @@ Routine Lever::DeactivateLeverSimulation(bool syncronizeLever) {
   DeactivateLever(false, syncronizeLever);
 }
 
-void Lever::SimulateHoldLever(float secondsToHold) {
-  Simulate(HoldLeverSimulation(secondsToHold));
-}
+void Lever::SimulateHoldLever(float secondsToHold) { Simulate(HoldLeverSimulation(secondsToHold)); }
 
 Routine Lever::HoldLeverSimulation(float secondsToHold) {
   ForgetInterruption();

@@ -5,9 +5,11 @@
 #include "engine/base/Background.h"
 #include "engine/input/TestDevices.h"
 #include "engine/physics/Rigidbody2D.h"
+#include "engine/platform/NativeDialog.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
@@ -17,8 +19,6 @@
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "tests/support/World.h"
-#include "engine/platform/NativeDialog.h"
-#include "engine/ui/Canvas.h"
 
 using namespace VesperinYsra;
 
@@ -165,7 +165,8 @@ TEST_F(PausingTest, EscapePausesUnlessSomethingListensForTheWayBack) {
   EXPECT_FALSE(game.InPauseMenu);
 
   GraphicsManager::Instance->PlayMovie("Intro_final_Part2");
-  for (int frame = 0; frame < 300 && !GraphicsManager::Instance->moviePlayer->isPlayingFullScreen(); ++frame) Frames();
+  for (int frame = 0; frame < 300 && !GraphicsManager::Instance->moviePlayer->isPlayingFullScreen(); ++frame)
+    Frames();
   Frames(2);
   input.Hold("Return");
   Frames(2);
@@ -177,7 +178,8 @@ TEST_F(PausingTest, AQuestionInsideTheWindowTakesTheKeysUntilItIsAnswered) {
   NativeDialog::SetAnswerer([](const std::string&, const std::vector<std::string>&) { return ""; });
   std::string answer;
   NativeDialog::Ask("Title", "Text", {"Yes", "No"},
-                    Reply<const std::string&>(GameManager::Instance.Get(), [&](const std::string& button) { answer = button; }));
+                    Reply<const std::string&>(GameManager::Instance.Get(),
+                                              [&](const std::string& button) { answer = button; }));
   Frames(3);
   Press("Interact");
   EXPECT_EQ(answer, "") << "that press was meant for the game";

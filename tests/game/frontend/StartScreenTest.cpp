@@ -140,7 +140,8 @@ TEST_F(StartScreenTest, FiveMinutesOfRandomInputNeverGetStuck) {
     if (Random::Range(0, 50) == 0) {
       Frames(60);
       frame += 60;
-      ASSERT_TRUE(MenuWaits() || IsLeaving() || SceneLoadingManager::IsLoadingOrFading) << "after " << frame << " frames, on " << PageThatShows();
+      ASSERT_TRUE(MenuWaits() || IsLeaving() || SceneLoadingManager::IsLoadingOrFading)
+          << "after " << frame << " frames, on " << PageThatShows();
     }
   }
 }

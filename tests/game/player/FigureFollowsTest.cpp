@@ -18,8 +18,9 @@ TEST_F(FigureFollowsTest, WhatIsPlacedOrTurnedAtOnceIsBlendedAwayInAFifthOfASeco
     Vector2 way;
     bool turns;
   };
-  for (const Case& c : {Case{"Ysra_idle_alert", {0.8f, 0}, false}, Case{"Ysra_idle_alert", {-0.3f, 1}, true},
-                        Case{"Ysra_pull_lever_hold", {}, true}, Case{"Ysra_talk_front", {-0.7f, -0.4f}, false}}) {
+  for (const Case& c :
+       {Case{"Ysra_idle_alert", {0.8f, 0}, false}, Case{"Ysra_idle_alert", {-0.3f, 1}, true},
+        Case{"Ysra_pull_lever_hold", {}, true}, Case{"Ysra_talk_front", {-0.7f, -0.4f}, false}}) {
     SCOPED_TRACE(c.animation);
     ysra->characterAnimator->Play(c.animation, 0.0f);
     Frames(20);

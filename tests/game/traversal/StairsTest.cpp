@@ -190,7 +190,8 @@ TEST_F(StairsTest, SentBackFromTheMiddleSheTurnsAndStaysOnTheSlope) {
 TEST_F(StairsTest, AWalkToAFlightThatIsReplacedGivesHerPhysicsBack) {
   Build(18);
   Stand(3);
-  ysra->onSideStairsState->StartStairMovement(SceneObject::FindByPath("Stairs")->GetComponent<Collider2D>(), false);
+  ysra->onSideStairsState->StartStairMovement(SceneObject::FindByPath("Stairs")->GetComponent<Collider2D>(),
+                                              false);
   ASSERT_TRUE(ysra->AutoMovement() && ysra->rigidBody2D->IsKinematic());
   ysra->MoveToTarget({0, 0, 0}, false);
   EXPECT_TRUE(ysra->rigidBody2D->IsDynamic());
