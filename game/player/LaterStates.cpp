@@ -1,7 +1,5 @@
 #include "engine/object/TypeTable.h"
 #include "game/player/Wings.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
-#include "game/player/states/PlayerStateAttachedToDez.h"
 #include "game/player/states/PlayerStateCrawling.h"
 #include "game/traversal/bridges/PlayerStateOnBridge.h"
 #include "game/traversal/fences/FenceArea.h"
@@ -15,15 +13,12 @@
 namespace VesperinYsra {
 
 COMPONENT(PlayerStateCrawling, IPlayerState) {}
-COMPONENT(PlayerStateAttachedToDez, IPlayerState) {}
 COMPONENT(PlayerStateClimbing, IPlayerState) {}
 COMPONENT(PlayerStateClimbingStairs, IPlayerState) {}
 COMPONENT(PlayerStateLedging, IPlayerState) {}
 COMPONENT(PlayerStateOnRail, IPlayerState) {}
 COMPONENT(PlayerStateOnFence, IPlayerState) {}
 COMPONENT(PlayerStateOnBridge, IPlayerState) {}
-COMPONENT(PlayerStateModifier, Component) {}
-COMPONENT(PlayerStateModifier_DressUpBehaviour, PlayerStateModifier) {}
 COMPONENT(Wings, Component) {
   FIELD(hasWings);
   STATE(WingsActivated);

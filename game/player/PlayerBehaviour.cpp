@@ -17,7 +17,8 @@
 #include "game/debug/menu/DebugManager.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/Wings.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
+#include "game/player/modifiers/AnimationSetModifiers.h"
+#include "game/player/modifiers/PlayerStateModifier_LostPiecesBehaviour.h"
 #include "game/player/states/PlayerStateAttachedToDez.h"
 #include "game/player/states/PlayerStateCrawling.h"
 #include "game/player/states/PlayerStateFalling.h"
@@ -160,8 +161,8 @@ void PlayerBehaviour::OnCreated() {
       Log::Error("the player lacks a movement state", this);
     }
   }
-  for (Ref<PlayerStateModifier> modifier : {lostPiecesBehaviour, weakBehaviour, explorativeBehaviour,
-                                            tramBehaviour, Ref<PlayerStateModifier>(dressUpBehaviour)}) {
+  for (const Ref<PlayerStateModifier>& modifier : std::array<Ref<PlayerStateModifier>, 5>{
+           lostPiecesBehaviour, weakBehaviour, explorativeBehaviour, tramBehaviour, dressUpBehaviour}) {
     if (modifier) modifier->player = this;
   }
   currentState = previousState = groundState;

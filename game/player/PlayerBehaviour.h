@@ -22,8 +22,11 @@ class PlayerStateFalling;
 class PlayerStateGrounded;
 class PlayerStateJumping;
 class PlayerStateLedging;
-class PlayerStateModifier;
 class PlayerStateModifier_DressUpBehaviour;
+class PlayerStateModifier_ExplorativeBehaviour;
+class PlayerStateModifier_LostPiecesBehaviour;
+class PlayerStateModifier_TramBehaviour;
+class PlayerStateModifier_WeakBehaviour;
 class PlayerStateOnBridge;
 class PlayerStateOnFence;
 class PlayerStateOnRail;
@@ -232,7 +235,10 @@ class PlayerBehaviour : public Character {
   Ref<PlayerStateOnBridge> onBridgeState;
   Ref<PlayerStateOnSideStairs> onSideStairsState;
   Ref<PlayerStateAttachedToDez> attachedToDezState;
-  Ref<PlayerStateModifier> lostPiecesBehaviour, weakBehaviour, explorativeBehaviour, tramBehaviour;
+  Ref<PlayerStateModifier_LostPiecesBehaviour> lostPiecesBehaviour;
+  Ref<PlayerStateModifier_WeakBehaviour> weakBehaviour;
+  Ref<PlayerStateModifier_ExplorativeBehaviour> explorativeBehaviour;
+  Ref<PlayerStateModifier_TramBehaviour> tramBehaviour;
   Ref<PlayerStateModifier_DressUpBehaviour> dressUpBehaviour;
   Ref<Collider2D> soundCollisionListener;
 

@@ -8,6 +8,7 @@ std::uint32_t Pose::PartsNamed(std::string_view name) {
   const auto from = [](int first, int last) { return (2u << last) - (1u << first); };
   if (name == "body") return from(HipsX, Chest) | from(Width, Spin) | 1u << Coat;
   if (name == "arms") return from(ArmR, OutL) | from(HoldRX, HoldL);
+  if (name == "far_arm") return from(ArmL, OutL) | from(HoldLX, HoldL);
   if (name == "legs") return from(FootRX, FootLTurn);
   if (name == "head") return 1u << Head | 1u << Hair;
   return 0;

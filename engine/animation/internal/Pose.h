@@ -56,7 +56,7 @@ struct Pose {
   float& operator[](Channel channel) { return value[channel]; }
   float operator[](Channel channel) const { return value[channel]; }
 
-  /// The channels of a part of the body, as bits: "body", "arms", "legs" or "head". 0 for any other name.
+  /// The channels of a part of the body, as bits: "body", "arms", "far_arm", "legs" or "head". 0 for any other name.
   static std::uint32_t PartsNamed(std::string_view name);
 
   /// The same attitude with right and left exchanged.

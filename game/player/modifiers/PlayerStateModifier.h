@@ -6,17 +6,32 @@ namespace VesperinYsra {
 
 class PlayerBehaviour;
 
-/// Changes how the player moves for a while: tired, hunted, in disguise.
+/// Changes how the player moves for a while: tired, hunted, in disguise. EventAction_ChangeMovementBehaviour
+/// switches all of them off and one on. Nothing of it is saved.
 class PlayerStateModifier : public Component {
  public:
   bool isActive = false;
   Ref<PlayerBehaviour> player;  ///< set when the player is created
+
+  bool IsActive() const { return isActive; }
+  // Each does nothing when the modifier is so already.
+  virtual void Activate() = 0;
+  virtual void Deactivate() = 0;
+
+ protected:
+  /// With her legs and with her wings.
+  void AllowJumping(bool allowed);
 };
 
+/// Not built yet.
 class PlayerStateModifier_DressUpBehaviour : public PlayerStateModifier {
  public:
+  bool HasActivatedTutorial = false;
+
   bool IsBlockingMovement() const { return false; }
   bool GesturesAreBlocked() const { return false; }
+  void Activate() override { isActive = true; }
+  void Deactivate() override { isActive = false; }
 };
 
 }  // namespace VesperinYsra

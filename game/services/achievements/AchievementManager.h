@@ -9,6 +9,8 @@ class AchievementManager : public Component {
  public:
   static inline Ref<AchievementManager> Instance;
   void RegisterDistilledHollowkin() {}
+  void RegisterInstilledHollowkin(const std::string& /*name*/) {}
+  void RegisterContactWithLostPieces() {}
   void InterruptReflectionsTimer() {}
   void RegisterWingJump() {}
   void RegisterStairStep() {}

@@ -19,7 +19,7 @@
 #include "game/npc/characters/DezController.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
+#include "game/player/modifiers/AnimationSetModifiers.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/player/states/PlayerStateZuvi.h"
@@ -227,7 +227,7 @@ void TouchControls::OnFrame() {
 void TouchControls::UpdateForDez(const Situation& now) {
   const DezController& dez = *DezController::Instance;
   Show(settings, now.touch && !now.inMenu && !now.film);
-  Show(joystickFullscreen, now.touch && dez.object->IsActiveInHierarchy() && !dez.MovementLocked);
+  Show(joystickFullscreen, now.touch && dez.object->IsActiveInHierarchy() && !dez.MovementLocked());
   Show(interactFullScreen, now.touch && now.waitsForInteract);
 }
 

@@ -1,0 +1,130 @@
+#include "game/npc/characters/Person.h"
+
+#include "engine/animation/AnimatorNeeds.h"
+#include "game/core/Clocks.h"
+#include "game/npc/states/NPCStateBase.h"
+#include "game/rendering/sprites/SpriteBase.h"
+
+namespace VesperinYsra {
+
+namespace {
+
+constexpr float walkClipSpeed = 1.75f, runClipSpeed = 4.6f;  ///< units a second, as in people.clips
+constexpr float fastestWalk = 15;                            ///< who is faster was put there
+constexpr float speedChange = 30;  ///< units a second, each second; bridges the frame in which he turns
+constexpr float restoreTime =
+    0.5f;                      ///< seconds after he appears in which a level may still restore him as emptied
+constexpr float fadeTime = 1;  ///< seconds
+constexpr float emptiedBrightness = 0.8f;
+constexpr int carryLayer = 1;
+
+AnimatorNeeds<Person> needs;
+const AnimatorName speedParameter = needs.Parameter("Speed");
+const AnimatorName walkRate = needs.Parameter("WalkRate");
+const AnimatorName runRate = needs.Parameter("RunRate");
+const AnimatorName emptiedParameter = needs.Parameter("Emptied");
+const AnimatorName grey = needs.State("Grey");
+const AnimatorName greySeated = needs.State("Grey_seated");
+const AnimatorName sit = needs.State("Sit");
+const AnimatorName stand = needs.State("Stand");
+
+}  // namespace
+
+COMPONENT(Person, Component) {
+  FIELD(restState);
+  FIELD(carryState);
+  FIELD(emptiedState);
+  FIELD(shownWhileFull);
+  OPERATION(SetRestState);
+  STATE(IsEmptied);
+}
+
+void Person::OnCreated() {
+  npc = GetComponentInParent<StaticNPC>();
+  animator = GetComponent<Animator>();
+}
+
+void Person::OnEnabled() {
+  isShown = false;
+  shownSince = Time::Now();
+  ShowAtOnce();
+  if (carryState.empty()) return;
+  animator->Play(carryState, carryLayer);
+  animator->SetLayerWeight(carryLayer, 1);
+}
+
+void Person::ShowAtOnce() {
+  animator->SetBool(emptiedParameter, isEmptied);
+  animator->Play(!isEmptied ? AnimatorName(restState) : sit == AnimatorName(restState) ? greySeated : grey);
+  fade.Stop();
+  ShowColour(isEmptied ? 0 : 1);
+}
+
+void Person::ShowColour(float amount) {
+  colour = amount;
+  for (const Ref<SceneObject>& shown : shownWhileFull) shown->SetActive(!isEmptied);
+  const Ref<SpriteColorCorrected> look = GetComponent<SpriteColorCorrected>();
+  if (!look) return;
+  look->saturation = amount;
+  look->brightness = Lerp(emptiedBrightness, 1, amount);
+  look->UpdateMaterialPropertyBlock(false);
+}
+
+void Person::SetRestState(const std::string& state) {
+  if (!isEmptied && animator && animator->GetState().Is(restState)) animator->Play(state);
+  restState = state;
+}
+
+void Person::OnLateFrame() {
+  if (!npc) return;
+  if (const bool emptied = ShouldBeEmptied(); emptied != isEmptied) SetEmptied(emptied);
+  ShowSpeed();
+  if (restState != stand.text && speed == 0 && animator->GetState().Is(stand) &&
+      !animator->IsInTransition()) {
+    animator->Play(restState);
+  }
+}
+
+bool Person::ShouldBeEmptied() const {
+  using State = Zuvi::ZuviTargetState;
+  const State state = npc->zuviTargetState;
+  if (state == State::Locked) return isEmptied || !npc->revivable;
+  return state == State::Instillable || state == State::InstillableWindUp;
+}
+
+void Person::SetEmptied(bool emptied) {
+  const Ref<GridNPC> walker = npc.As<GridNPC>();
+  if (walker && emptiedState) {
+    if (walker->isLeaping) return;  // he lands first
+    // A level may have given him another state already, when the transfer was completed.
+    if (emptied) {
+      walker->ChangeState(emptiedState, false);
+    } else if (walker->activeState == emptiedState && emptiedState->previousState) {
+      walker->ChangeState(emptiedState->previousState, false);
+    }
+  }
+  isEmptied = emptied;
+  if (Time::Now() - shownSince < restoreTime) return ShowAtOnce();
+  animator->SetBool(emptiedParameter, emptied);
+  Restart(fade, Tween(fadeTime, FrozenUnscaledClock(), [this, from = colour](float progress) {
+            ShowColour(Lerp(from, isEmptied ? 0 : 1, progress));
+          }));
+}
+
+void Person::ShowSpeed() {
+  const Vector3 place = npc->transform->LocalPosition();
+  const Ref<Transform> parent = npc->transform->Parent();
+  if (isShown && parent == lastParent && Time::Delta() > 0) {
+    const float measured = Distance(place, lastPlace) / Time::Delta();
+    if (measured < fastestWalk) speed = MoveTowards(speed, measured, speedChange * Time::Delta());
+  }
+  isShown = true;
+  lastPlace = place;
+  lastParent = parent;
+  const float size = std::abs(transform->WorldScale().x);
+  animator->SetFloat(speedParameter, speed / size);
+  animator->SetFloat(walkRate, speed / size / walkClipSpeed);
+  animator->SetFloat(runRate, speed / size / runClipSpeed);
+}
+
+}  // namespace VesperinYsra
