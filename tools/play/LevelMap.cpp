@@ -2,6 +2,7 @@
 
 #include <cairo.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/app/Application.h"
@@ -21,7 +22,7 @@ namespace {
 
 using namespace VesperinYsra;
 
-constexpr int rowWidth = 1920, highestRow = 2048, rulerSize = 28;  ///< pixels
+constexpr int rowWidth = 1920, highestRow = 2048, rulerSize = 28, fontSize = 13;  ///< pixels
 constexpr float mostPixelsPerUnit = 40, leastPixelsPerUnit = 24;
 constexpr float margin = 2;  ///< units around what can be touched
 constexpr float nearestZ = -10,
@@ -122,13 +123,14 @@ class Map {
     cairo_surface_t* sheet =
         cairo_image_surface_create(CAIRO_FORMAT_RGB24, rowWidth, rows * (rowHeight + rulerSize) + rulerSize);
     cairo = cairo_create(sheet);
-    cairo_set_font_size(cairo, 13);
+    cairo_set_font_size(cairo, fontSize);
     DrawLegend();
     cairo_translate(cairo, 0, rulerSize);
     for (int row = 0; row < rows; ++row) {
       left = area.min.x + float(row * rowWidth) / scale;
       DrawArt(file);
       DrawRulers();
+      labels.clear();
       for (const Shape& shape : shapes) DrawShape(shape);
       cairo_translate(cairo, 0, rowHeight + rulerSize);
     }
@@ -209,9 +211,19 @@ class Map {
     Stroke(shape.points, shape.style->color, shape.style == &solid ? 2 : 1.2);
     cairo_set_dash(cairo, nullptr, 0, 0);
     const Rect bounds = shape.Bounds();
-    if (bounds.max.x < left) return;
-    Write(shape.label, Pixel({std::max(bounds.min.x, left), bounds.max.y}) + Vector2(3, 13),
+    if (bounds.max.x < left || shape.label.empty()) return;
+    WriteLabel(shape.label, Pixel({std::max(bounds.min.x, left), bounds.max.y}) + Vector2(3, fontSize),
           shape.style->color);
+  }
+
+  /// Below the labels that are there already.
+  void WriteLabel(const std::string& text, Vector2 pixel, Color color) {
+    cairo_text_extents_t size;
+    cairo_text_extents(cairo, text.c_str(), &size);
+    const auto box = [&] { return Rect{pixel, pixel + Vector2(float(size.width), fontSize - 1)}; };
+    while (std::ranges::any_of(labels, [&](const Rect& other) { return other.Overlaps(box()); })) pixel.y += fontSize;
+    labels.push_back(box());
+    Write(text, pixel, color);
   }
 
   const std::vector<Shape> shapes;
@@ -222,6 +234,7 @@ class Map {
 
   cairo_t* cairo = nullptr;
   float left = 0;  ///< where the row begins in the world
+  std::vector<Rect> labels;  ///< of the row, in pixels
 };
 
 }  // namespace
