@@ -52,10 +52,14 @@ std::vector<Ref<SceneObject>> AllEndingWith(std::string_view path) {
   return found;
 }
 
-/// The only one, or the only active one.
-Ref<SceneObject> OnlyOf(std::vector<Ref<SceneObject>> objects, const std::string& name) {
+/// The active ones, if there are any.
+std::vector<Ref<SceneObject>> PreferActive(std::vector<Ref<SceneObject>> objects) {
   const auto isActive = [](const Ref<SceneObject>& object) { return object->IsActiveInHierarchy(); };
   if (std::ranges::any_of(objects, isActive)) std::erase_if(objects, std::not_fn(isActive));
+  return objects;
+}
+
+Ref<SceneObject> OnlyOf(const std::vector<Ref<SceneObject>>& objects, const std::string& name) {
   if (objects.size() > 1) Fail(Quote(name) + " can mean " + objects[0]->Path() + " or " + objects[1]->Path());
   return objects.empty() ? nullptr : objects[0];
 }
@@ -222,9 +226,11 @@ Fact LookUp(const FactPath& path) {
     for (const Ref<Component>& component : SceneObject::FindAll(*type, true))
       owners.push_back(component->object);
     if (owners.empty()) throw Missing("there is no " + type->name);
-    return FactOfComponent(*OnlyOf(owners, type->name), *type, path.member);
+    return FactOfComponent(*OnlyOf(PreferActive(owners), type->name), *type, path.member);
   }
-  const Ref<SceneObject> object = FindObject(path.object);
+  // Whether it is active says nothing of an object that was chosen for being active.
+  const bool mustBeUnique = !path.type && name == "active" && !SceneObject::FindByPath(path.object);
+  const Ref<SceneObject> object = mustBeUnique ? OnlyOf(AllEndingWith(path.object), path.object) : FindObject(path.object);
   if (!object) throw Missing(WhyMissing(path.object));
   if (path.type) return FactOfComponent(*object, *path.type, path.member);
   if (name.empty()) return {Ref<Referable>(object)};
@@ -319,7 +325,7 @@ bool Compare(const Value& found, const std::string& comparison, const std::strin
 
 Ref<SceneObject> FindObject(const std::string& path) {
   const Ref<SceneObject> fromRoot = SceneObject::FindByPath(path);
-  return fromRoot ? fromRoot : OnlyOf(AllEndingWith(path), path);
+  return fromRoot ? fromRoot : OnlyOf(PreferActive(AllEndingWith(path)), path);
 }
 
 Ref<SceneObject> NeedObject(const std::string& path) {

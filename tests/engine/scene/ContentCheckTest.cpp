@@ -102,11 +102,11 @@ C: props/stov
   EXPECT_EQ(Mistakes(),
             (std::vector<std::string>{
                 "props/broken.object:2: \"../A\" leads out of the template",
-                "props/stove.object:3: Stove: this is too hot",
+                "props/stove.object:3: Stove: this is too hot; used at " + folder.string() + "/scenes/Kitchen.scene:1",
                 "recipes.records:2: Recipe has no field \"gusts\"; did you mean guests?",
                 "recipes/none.Recipe:1: nobody eats",
                 "recipes/none.Recipe:2: no class has an operation \"Vanish\"",
-                "scenes/Kitchen.scene:4: Stove: no class has an operation \"Extinguish\"",
+                "scenes/Kitchen.scene:6: Stove: no class has an operation \"Extinguish\"",
                 "scenes/Kitchen.scene:7: \"../C\" is no Stove",
                 "scenes/Kitchen.scene:8: the template has no \"Flam\"; did you mean Flame?; + before it adds "
                 "an object",
