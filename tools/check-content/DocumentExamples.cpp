@@ -1,10 +1,10 @@
 #include "tools/check-content/DocumentExamples.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <fstream>
 #include <map>
 
+#include "engine/base/TemporaryFolder.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/time/FrameLoop.h"
@@ -36,15 +36,14 @@ static std::map<std::string, std::string> ExamplesOf(const fs::path& page) {
 static void CheckPage(const fs::path& page, std::vector<std::string>& mistakes) {
   const std::map<std::string, std::string> files = ExamplesOf(page);
   if (files.empty()) return;
-  std::string folder = fs::temp_directory_path() / "examples-XXXXXX";
-  if (!mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);
+  const TemporaryFolder folder;
   std::vector<std::string> paths;
   for (const auto& [path, text] : files) {
-    fs::create_directories((fs::path(folder) / path).parent_path());
-    std::ofstream(fs::path(folder) / path) << text;
+    fs::create_directories((folder.path / path).parent_path());
+    std::ofstream(folder.path / path) << text;
     paths.push_back(path);
   }
-  Content::LayOver(folder);
+  Content::LayOver(folder.path);
   for (std::string mistake : ContentCheck::Run(paths)) {
     for (const std::string& path : paths) {
       const std::string shown = Content::ShownPath(path);
@@ -55,7 +54,6 @@ static void CheckPage(const fs::path& page, std::vector<std::string>& mistakes) 
   }
   FrameLoop::Reset();
   Content::Refresh();
-  fs::remove_all(folder);
 }
 
 std::vector<std::string> CheckDocumentExamples(const fs::path& folder) {

@@ -230,7 +230,8 @@ Fact LookUp(const FactPath& path) {
   }
   // Whether it is active says nothing of an object that was chosen for being active.
   const bool mustBeUnique = !path.type && name == "active" && !SceneObject::FindByPath(path.object);
-  const Ref<SceneObject> object = mustBeUnique ? OnlyOf(AllEndingWith(path.object), path.object) : FindObject(path.object);
+  const Ref<SceneObject> object =
+      mustBeUnique ? OnlyOf(AllEndingWith(path.object), path.object) : FindObject(path.object);
   if (!object) throw Missing(WhyMissing(path.object));
   if (path.type) return FactOfComponent(*object, *path.type, path.member);
   if (name.empty()) return {Ref<Referable>(object)};

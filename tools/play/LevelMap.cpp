@@ -213,7 +213,7 @@ class Map {
     const Rect bounds = shape.Bounds();
     if (bounds.max.x < left || shape.label.empty()) return;
     WriteLabel(shape.label, Pixel({std::max(bounds.min.x, left), bounds.max.y}) + Vector2(3, fontSize),
-          shape.style->color);
+               shape.style->color);
   }
 
   /// Below the labels that are there already.
@@ -221,7 +221,8 @@ class Map {
     cairo_text_extents_t size;
     cairo_text_extents(cairo, text.c_str(), &size);
     const auto box = [&] { return Rect{pixel, pixel + Vector2(float(size.width), fontSize - 1)}; };
-    while (std::ranges::any_of(labels, [&](const Rect& other) { return other.Overlaps(box()); })) pixel.y += fontSize;
+    while (std::ranges::any_of(labels, [&](const Rect& other) { return other.Overlaps(box()); }))
+      pixel.y += fontSize;
     labels.push_back(box());
     Write(text, pixel, color);
   }
@@ -233,7 +234,7 @@ class Map {
   int rows, rowHeight;
 
   cairo_t* cairo = nullptr;
-  float left = 0;  ///< where the row begins in the world
+  float left = 0;            ///< where the row begins in the world
   std::vector<Rect> labels;  ///< of the row, in pixels
 };
 

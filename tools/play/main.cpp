@@ -11,6 +11,7 @@
 #include <cstring>
 #include <filesystem>
 
+#include "engine/base/TemporaryFolder.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Content.h"
 #include "tools/play/ClipStrip.h"
@@ -50,19 +51,9 @@ void FixAddresses(char** argv) {
 }
 
 /// While it lives, the game finds no saves but its own.
-class OwnSaves {
- public:
-  OwnSaves() {
-    if (!mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);
-    Folders::SetData(folder);
-  }
-  ~OwnSaves() {
-    std::error_code ignored;
-    fs::remove_all(folder, ignored);
-  }
-
- private:
-  std::string folder = fs::temp_directory_path() / "play-XXXXXX";
+struct OwnSaves {
+  const TemporaryFolder folder;
+  OwnSaves() { Folders::SetData(folder.path); }
 };
 
 /// Each start of the game is a process of its own, so that a kill takes everything with it but the files.

@@ -61,6 +61,8 @@ const ContentSceneRule levelIsListed([](const Scene& scene, ContentReport& repor
     report.AddToScene("content/scenes/build-list does not list this level");
   if (isInCatalogue && scene.FindAll<ProgressionEventManager>().empty())
     report.AddToScene("a level needs a ProgressionEventManager, or nothing of it is saved");
+  if (isInCatalogue && !scene.FindAll<PlayerBehaviour>().empty() && scene.FindAll<LevelArea>().empty())
+    report.AddToScene("a level needs a LevelArea above its ground, which tells that the player is in it");
 });
 
 // --- Where a story goes on

@@ -102,7 +102,8 @@ C: props/stov
   EXPECT_EQ(Mistakes(),
             (std::vector<std::string>{
                 "props/broken.object:2: \"../A\" leads out of the template",
-                "props/stove.object:3: Stove: this is too hot; used at " + folder.string() + "/scenes/Kitchen.scene:1",
+                "props/stove.object:3: Stove: this is too hot; used at " + folder.string() +
+                    "/scenes/Kitchen.scene:1",
                 "recipes.records:2: Recipe has no field \"gusts\"; did you mean guests?",
                 "recipes/none.Recipe:1: nobody eats",
                 "recipes/none.Recipe:2: no class has an operation \"Vanish\"",

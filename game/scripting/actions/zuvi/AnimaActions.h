@@ -47,6 +47,8 @@ class EventAction_PipeController : public EventAction {
   Ref<AnimaPipe> animaPipe;
   float flowSpeed = 1;
 
+  bool EverCompletes() const override { return false; }
+
  protected:
   void ActivationTime() override;
 };

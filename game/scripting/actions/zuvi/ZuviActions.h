@@ -13,6 +13,8 @@ class EventAction_EnableDisableZuvi : public EventAction {
   bool enable = false;
   bool updateUI = true;
 
+  bool EverCompletes() const override { return false; }
+
  protected:
   void ActivationTime() override;
 };
