@@ -451,7 +451,8 @@ void ParticleSystem::DrawOne(const Particle& particle, Vertex* corners, uint32_t
   }
   Vector3 right = look.right * size, up = look.up * size;
   if (stretch > 0) {
-    const Vector3 velocity = particle.velocity + (velocityOverLifetime.enabled ? velocityOverLifetime.linear : Vector3());
+    const Vector3 velocity =
+        particle.velocity + (velocityOverLifetime.enabled ? velocityOverLifetime.linear : Vector3());
     Vector3 way = (look.world ? look.world->Direction(velocity) : velocity) * (stretch / 2);
     float length = way.Length();
     if (length > 1e-5f) {

@@ -53,6 +53,10 @@ void Tour::Wait(double seconds) {
 }
 
 void Tour::Begin(const std::string& name, const std::string& checkpoint) {
+  if (Zuvi::Instance && Zuvi::Instance->IsAnimaVisionOn()) {
+    PlayerBehaviour::Instance->zuviState->StopUsingZuvi(true);
+    Wait(settlingSeconds);
+  }
   constexpr int longestLoad = 60;  // seconds
   if (checkpoint.empty() && SceneLoadingManager::Instance)
     SceneLoadingManager::Instance->DestroyPlayerAndInGameCamera();

@@ -20,7 +20,9 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr double drawingUnits = 100;  // length in a drawing that is one unit in the world
-constexpr const char* version = "4";  // changes when the same drawing gives other texels
+// Without `data-detail`, a drawing that is larger than this gets fewer texels, to spare memory.
+constexpr double fullDetailArea = 640 * 640, leastUsualDetail = 0.62;
+constexpr const char* version = "5";  // changes when the same drawing gives other texels
 
 /// Without `data-paper`: light is not paper, and sheets that are cut up later must keep their edges.
 Paper UsualPaper(const Drawing& drawing) {
@@ -148,6 +150,7 @@ Drawing Drawing::Read(const fs::path& art, const fs::path& path, const std::stri
   double* border = drawing.border;
   numbers("data-border", {border, border + 1, border + 2, border + 3});
   for (double& side : drawing.border) side /= drawingUnits;
+  drawing.detail = std::clamp(std::sqrt(fullDetailArea / (width * height)), leastUsualDetail, 1.0);
   numbers("data-detail", {&drawing.detail});
   drawing.width = std::max(1, int(std::lround(width * drawing.detail)));
   drawing.height = std::max(1, int(std::lround(height * drawing.detail)));

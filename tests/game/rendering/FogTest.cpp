@@ -142,6 +142,10 @@ TEST_F(FogTest, ScriptsSendTheTrackerToSomebodyElse) {
   Frames();
   EXPECT_EQ(tracker.transform->Position().x, 7);
 
+  balcony.GetTransform().SetPosition({7, 1, 20});
+  tracker.ChangeTarget({.newTarget = &balcony.GetTransform(), .time = 0});
+  EXPECT_EQ(tracker.transform->Position().z, 20) << "a move without a time arrives";
+
   GlobalShadeTracker::SnapNormalWorldTo({1, 2, 3});
   EXPECT_EQ(tracker.transform->Position(), Vector3(1, 2, 3));
 }

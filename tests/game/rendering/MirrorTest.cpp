@@ -63,6 +63,14 @@ TEST_F(MirrorTest, TheWorldIsDrawnWhileAReflectorIsSeen) {
   EXPECT_EQ(world->rendsCount, 0);
 }
 
+TEST_F(MirrorTest, ABufferThatIsSwitchedOnAgainHasItsTexture) {
+  Frames();
+  world->object->SetActive(false);
+  EXPECT_FALSE(world->OwnCamera().target);
+  world->object->SetActive(true);
+  EXPECT_TRUE(world->OwnCamera().target);
+}
+
 TEST_F(MirrorTest, ALoadMayTakeTheCameraBeforeTheMirrors) {
   MakeSprite<SpriteReflector>(0);
   MakeSprite<SpriteMirror>(0);
