@@ -23,7 +23,6 @@ const SoundRecording& Recording() {
 // Before the first scene, and again after a restart.
 const Command record("record sound", [](Play& play, const Line&) {
   if (play.IsRunning()) throw std::runtime_error("the game runs already");
-  play.NeedEngine();
   SoundRecorder::Start();
   isRecording = true;
 });
