@@ -53,8 +53,9 @@ vec4 Paint() {
   vec2 waver = texture(_AnimaDist, Drifting(_AnimaDist_ST, 0.03)).rg - 0.5;
   float nearEdge = 1.0 - smoothstep(0.0, 0.35, depth);
   vec3 anima = texture(_AnimaTex, uv + waver * _DissolveParams.w * nearEdge).rgb;
+  anima = mix(anima, sqrt(anima) * vec3(0.8, 1.0, 1.0), 0.4);
   anima *= 1.0 + border.a * 0.6 * smoothstep(0.45, 0.8, dot(anima, weights));
-  anima += _BorderAddColor.rgb * (0.015 + 0.1 * nearEdge * nearEdge);
+  anima += _BorderAddColor.rgb * 0.1 * nearEdge * nearEdge;
 
   float line = (1.0 - smoothstep(0.0, _BorderParams.y, abs(depth))) * Begun();
   vec3 glow = (border.rgb * 0.3 + texture(_Border4x, uv).rgb) * _BorderParams.w;

@@ -96,6 +96,8 @@ bool TestDevices::TouchScreen(std::string_view action, int element, float value)
   for (const TouchControl* control : Input::TouchControls()) {
     Vector2 down, then;
     if (!control->FindPlace(element, value, down, then)) continue;
+    if (const auto place = fingerPlaces.find(action); place != fingerPlaces.end())
+      down = then = place->second;
     int finger = 1;
     for (const auto& [name, control] : held) finger = std::max(finger, control.finger + 1);
     Input::PutFinger(finger, down);
@@ -120,6 +122,12 @@ void TestDevices::LetGo(std::string_view action) {
 
 void TestDevices::LetGoOfAll() {
   while (!held.empty()) LetGo(std::string(held.begin()->first));
+}
+
+void TestDevices::MoveMouse(Vector2 pixels) {
+  Controller& mouse = Input::Plug(ControllerKind::Mouse, "Mouse");
+  mouse.FeedMotion(int(MouseElement::MoveX), pixels.x);
+  mouse.FeedMotion(int(MouseElement::MoveY), pixels.y);
 }
 
 void TestDevices::Tap(Vector2 place) {

@@ -26,6 +26,9 @@ class TestDevices {
   void LetGoOfAll();
 
   void Tap(Vector2 place);  ///< one finger, for one frame; with a keyboard or a gamepad in use, a click
+  /// From now on the finger for this action comes down there, instead of in the middle of its button.
+  void PlaceFinger(std::string_view action, Vector2 place) { fingerPlaces[std::string(action)] = place; }
+  void MoveMouse(Vector2 pixels);  ///< by so much, in the next frame
 
  private:
   struct Held {
@@ -39,6 +42,7 @@ class TestDevices {
 
   Kind used = Kind::Keyboard;
   std::map<std::string, Held, std::less<>> held;
+  std::map<std::string, Vector2, std::less<>> fingerPlaces;
 };
 
 }  // namespace engine

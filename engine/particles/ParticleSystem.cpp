@@ -101,6 +101,7 @@ COMPONENT(ParticleSystem, Renderer) {
   FIELD(useCustom);
   OPERATION(Play);
   STATE(IsPlaying);
+  STATE(IsPlaying);
   STATE(IsPaused);
 }
 

@@ -91,6 +91,7 @@ void PlayerStateZuvi::ResetState() {
   if (Zuvi* zuvi = player->zuvi.Get(); zuvi && zuvi->InAnimaVision) {
     zuvi->StopAnimaVision(false);
     zuvi->Stop();
+    player->characterAnimator->SetTrigger(zuviInterrupt);  // an automatic walk waits for her to lower the arm
   }
   player->wings->EnableWings();
 }

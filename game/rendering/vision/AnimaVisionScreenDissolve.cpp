@@ -2,6 +2,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
 #include "engine/render/effects/DepthOfField.h"
 #include "game/core/GameManager.h"
@@ -117,14 +118,10 @@ void AnimaVisionScreenDissolve::OnLateFrame() {
 void AnimaVisionScreenDissolve::OnPicture(RenderTexture& from, RenderTexture& to) {
   if (!renderAnimaVision || !player) return to.CopyFrom(from);
   const int width = std::max(1, from.Width() / reduction), height = std::max(1, from.Height() / reduction);
-  TemporaryTexture mask(width, height);
+  TemporaryTexture mask(width, height, RenderTexture::Format::Half);  // in 256 steps the edge would be jagged
   DrawMask(mask);
 
-  // A pause can cut the transition short, or the window change its size, before a picture was drawn.
-  const bool isStale =
-      std::exchange(normalWorldIsStale, false) || normalWorldBuffer->resolution != from.Size();
-  const RenderTexture& normalWorld =
-      *normalWorldBuffer->GetBufferContent(Zuvi::Instance->IsTransitioning || isStale);
+  const RenderTexture& normalWorld = NormalWorld(from.Size());
 
   dissolveParams.x = Clamp(dissolveParams.x, 0, widestOpening - borderParams.x);
   Material& material = *dissolveMaterial;
@@ -152,6 +149,15 @@ void AnimaVisionScreenDissolve::OnPicture(RenderTexture& from, RenderTexture& to
   SetDistortion("_AnimaDist", animaDist, animaDist_S, animaDist_T);
   SetDistortion("_ObjectDist", objectDist, objectDist_S, objectDist_T);
   to.CopyFrom(normalWorld, &material, blendPass);
+}
+
+const RenderTexture& AnimaVisionScreenDissolve::NormalWorld(Vector2 size) {
+  if (Zuvi::Instance->IsTransitioning || normalWorldBuffer->resolution != size) normalWorldIsStale = true;
+  // While nobody looks, as in most frames of a play, the drawing is put off.
+  const bool redraws =
+      normalWorldIsStale && (Screen::IsWatched() || !normalWorldBuffer->GetBufferContent(false));
+  if (redraws) normalWorldIsStale = false;
+  return *normalWorldBuffer->GetBufferContent(redraws);
 }
 
 void AnimaVisionScreenDissolve::DrawMask(RenderTexture& mask) const {

@@ -57,6 +57,7 @@ class AnimaVisionScreenDissolve : public ImageEffect {
   void AnimaVisionStarted(Zuvi&) { ShowAnimaWorld(true); }
   void AnimaVisionExited(Zuvi&) { ShowAnimaWorld(false); }
   void ShowAnimaWorld(bool on);
+  const RenderTexture& NormalWorld(Vector2 size);
   void DrawMask(RenderTexture& mask) const;
   void SetDistortion(const char* name, Ref<Texture> texture, Vector2 scale, Vector2 offset);
   void FourTapBlur(const Texture& from, RenderTexture& to, float offset);

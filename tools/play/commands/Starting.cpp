@@ -61,6 +61,9 @@ void Continue(Play& play, const Line&) {
       longestLoad, "the start screen shows no menu");
   if (!item->object->IsActiveInHierarchy()) throw std::runtime_error("the menu offers no Continue");
   const std::string level = SaveManager::Instance->GetStartScene();
+  // A test scene is in no list of levels, and is restored all the same.
+  SceneLoadingManager& loader = *SceneLoadingManager::Instance;
+  if (!loader.IsGameplayScene(level)) loader.MarkStartedByName(level);
   play.Wait(menuFadeSeconds);
   play.Device() == Device::Touch ? play.Tap(item->object->Path() + "/Touch") : play.Press("Interact");
   WaitForScene(play, level);

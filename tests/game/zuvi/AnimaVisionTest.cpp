@@ -1,0 +1,172 @@
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
+#include "engine/render/effects/DepthOfField.h"
+#include "game/camera/CameraInGame.h"
+#include "game/rendering/vision/AnimaVisionCamera.h"
+#include "game/rendering/vision/AnimaVisionEffects.h"
+#include "game/rendering/vision/AnimaVisionScreenDissolve.h"
+#include "game/zuvi/device/ZuviTimeManager.h"
+#include "tests/game/zuvi/ZuviWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+using AnimaVisionTest = ZuviWorld;
+
+TEST_F(AnimaVisionTest, TimeStandsStillAlsoAfterAPauseAndEventsComeInOrder) {
+  std::string events;
+  const auto note = [&](Zuvi::ZuviEvent& event, const char* name) {
+    event.Add(zuvi, [&events, name](Zuvi&) { events += name; });
+  };
+  note(zuvi->AnimaVisionStarted, "started ");
+  note(zuvi->AnimaVisionEntered, "entered ");
+  note(zuvi->AnimaVisionStopped, "stopped ");
+  note(zuvi->StoppedUsingZuvi, "unused ");
+  note(zuvi->AnimaVisionExited, "exited ");
+  note(zuvi->AnimaVisionPostExit, "after ");
+  OneTarget(TargetState::Controllable);
+  zuvi->animaAmount = Amount::Full;
+
+  SelectToTheRight();
+  const float worldTime = zuvi->TimeManager->realWorldTime;
+  input.Hold("InstillDistill");
+  Frames(3);
+  EXPECT_EQ(ysra->movementState, State::ZuviControlling);
+  Game().Pause();
+  Frames(2);
+  Game().UnPause();
+  Frames(2);
+  EXPECT_EQ(Time::Scale(), 0);
+  EXPECT_EQ(zuvi->TimeManager->realWorldTime, worldTime);
+
+  StopByScript();
+  Frames(15);
+  ExpectFree();
+  EXPECT_GT(zuvi->TimeManager->realWorldTime, worldTime);
+  EXPECT_EQ(events, "started entered stopped unused exited after ");
+}
+
+TEST_F(AnimaVisionTest, NothingLeavesHerInAWorldThatStandsStill) {
+  const std::function<void()> cases[] = {
+      [&] { ysra->LockMovement(false), Frames(2), ysra->UnlockMovement(); },
+      [&] {
+        input.Use(TestDevices::Kind::Touch), Frames(2), ysra->LockMovement(false), Frames(2),
+            ysra->UnlockMovement();
+      },
+      [&] { ysra->SetMovementState(State::Falling), Frames(60); },
+      [&] {
+        ysra->MoveToTarget({X() + 0.5f, 0}, false), Frames(90);
+      },
+      [&] {
+        Game().Pause(), StopByScript(), Frames(10), [] { EXPECT_EQ(Time::Scale(), 0); }(), Game().UnPause();
+      },
+      [&] { Game().PerformHardLoadReset(); },
+  };
+  for (const auto& happen : cases) {
+    SCOPED_TRACE(&happen - cases);
+    input.Use(TestDevices::Kind::Keyboard);
+    EnterAnimaVision();
+    happen();
+    ExpectFree();
+    const float x = X();
+    input.Use(TestDevices::Kind::Keyboard);
+    input.Hold("Horizontal");
+    Until([&] { return X() > x + 0.2f; }, 2);
+    input.LetGoOfAll();
+    Frames(30);
+  }
+  EnterAnimaVision();
+  Destroy(ysra->object);
+  Frames(2);
+  EXPECT_EQ(Time::Scale(), 1);
+  EXPECT_FALSE(CameraInGame::Instance->cameraRef->secondVariant);
+}
+
+TEST_F(AnimaVisionTest, AReleasedStickSnapsBackAndOtherAreasAreNotListed) {
+  Targets(R"(
+Target: at 2 1.6 layer ZuviTarget
+  BoxCollider2D isTrigger=true
+  NotingTarget transferPoint=.
+Elsewhere: at 3.5 1.6 layer ZuviTarget
+  BoxCollider2D isTrigger=true
+  NotingTarget transferPoint=. area=(levelAreas=[/Cellar])
+Cellar: LevelArea
+)");
+  SelectToTheRight();
+  input.Hold("Horizontal");
+  Frames(2);
+  EXPECT_FALSE(zuvi->zuviTarget);
+  input.LetGoOfAll();
+  Frames(10);
+  EXPECT_TRUE(zuvi->zuviTarget == &The<NotingTarget>("Target"));
+
+  input.Hold("Horizontal");
+  Frames(60);
+  EXPECT_FALSE(zuvi->zuviTarget);
+  EXPECT_NEAR(zuvi->zuviTargetFinder->Position().x, zuvi->zuviPosition->Position().x + zuvi->zuviRange,
+              0.01f);
+}
+
+TEST_F(AnimaVisionTest, AJammedZuviIsOnlyShakenAndALockedOneDoesNothing) {
+  ZuviView& view = AddView();
+  ysra->zuviState->zuviStatus = PlayerStateZuvi::ZuviStatus::Locked;
+  input.Press("Zuvi");
+  Frames(5);
+  EXPECT_EQ(Animation(), "Ysra_idle_alert");
+
+  ysra->zuviState->zuviStatus = PlayerStateZuvi::ZuviStatus::Jamed;
+  input.Press("Zuvi");
+  Frames(40);
+  EXPECT_EQ(Animation(), "Ysra_zuvi_jammed");
+  EXPECT_EQ(view.zuviViewMovementState, ZuviView::ZuviViewMovementState::ZuviIn);
+  EXPECT_FALSE(zuvi->InAnimaVision);
+  Frames(70);
+  EXPECT_EQ(Animation(), "Ysra_idle_alert");
+  EXPECT_EQ(view.zuviViewMovementState, ZuviView::ZuviViewMovementState::ZuviMovingOut);
+}
+
+TEST_F(AnimaVisionTest, TheCameraShowsTheAnimaWorldUntilTimeRunsAgain) {
+  Camera& camera = *CameraInGame::Instance->cameraRef;
+  const LayerMask normal = camera.layers;
+  Ref<DepthOfField> depthOfField = camera.GetComponent<DepthOfField>();
+  if (!depthOfField) depthOfField = camera.object->AddComponent<DepthOfField>();
+  Targets(
+      "Motes:\n  ParticleSystem main=(playOnAwake=false)\n  AnimaVisionParticles "
+      "animaColorOverLifetime=#ff0000");
+  ParticleSystem& motes = The<ParticleSystem>("Motes");
+  depthOfField->SetEnabled(true);
+  EnterAnimaVision();
+  Frames(30);
+  EXPECT_TRUE(camera.secondVariant && camera.layers.Contains(Layers::Number("AnimaWorld")));
+  EXPECT_FALSE(depthOfField->IsEnabled());
+  ASSERT_FALSE(motes.Particles().empty());
+  EXPECT_EQ(motes.Particles()[0].custom, (Vector4{1, 0, 0, 1}));
+
+  StopByScript();
+  EXPECT_TRUE(camera.secondVariant);
+  ExpectFree();
+  EXPECT_TRUE(!camera.secondVariant && camera.layers == normal && depthOfField->IsEnabled());
+  EXPECT_TRUE(motes.IsPaused());
+}
+
+TEST_F(AnimaVisionTest, ASecondCameraTakesTheScreenAndGivesItBack) {
+  Camera& main = *CameraInGame::Instance->cameraRef;
+  Targets(
+      "Second:\n  Camera off\n  AnimaVisionCamera\n  AnimaVisionRadialBlur centerX=1.3 centerY=-0.2\n  "
+      "AnimaVisionFisheye");
+  auto& second = The<Animavision::AnimaVisionCamera>("Second");
+  second.animaDissolve = main.GetComponent<AnimaVisionScreenDissolve>();
+  second.Initialize();
+  EnterAnimaVision();
+  EXPECT_TRUE(!main.IsEnabled() && main.target && The<Camera>("Second").IsEnabled());
+  EXPECT_EQ(second.transform->Position(), main.transform->Position());
+  EXPECT_EQ(The<AnimaVisionRadialBlur>("Second").Center(), Vector2(1, 0));
+  UnloadTargets();
+  EXPECT_TRUE(main.IsEnabled() && !main.target);
+  StopByScript();
+  ExpectFree();
+}
+
+}  // namespace
