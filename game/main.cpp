@@ -11,12 +11,14 @@
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/levels/StartAtCheckpoint.h"
+#include "game/debug/menu/DebugManager.h"
 
 using namespace VesperinYsra;
 
 static constexpr const char* usage = R"(ysra            starts the game
 ysra SCENE      starts it in a scene of content/scenes
 ysra SCENE at CHECKPOINT
+ysra --debug …  starts it in debug mode (docs/debugging.md)
 ysra --version
 ysra --help
 
@@ -24,6 +26,11 @@ GAME_DATA=FOLDER keeps saves and preferences there; GAME_PLATFORM=Linux runs the
 )";
 
 int main(int argc, char** argv) {
+  if (argc > 1 && argv[1] == std::string_view("--debug")) {
+    DebugManager::startsActive = true;
+    --argc;
+    ++argv;
+  }
   const std::string_view first = argc > 1 ? argv[1] : "";
   if (first == "--version") {
     std::puts("Ysra " PROJECT_VERSION);

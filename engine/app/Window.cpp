@@ -14,14 +14,15 @@ namespace {
 
 SDL_Window* window = nullptr;
 SDL_GLContext connection = nullptr;
-bool isOpen = false, isFullScreen = false, hasVerticalSync = true;
+bool isOpen = false, isFullScreen = false, showsCursor = true;
+int swapInterval = 1;
 int width = 1920, height = 1080;
 
 void Connect() {
   connection = SDL_GL_CreateContext(window);
   if (!connection)
     throw std::runtime_error(std::string("The graphics card has no OpenGL ES 3: ") + SDL_GetError());
-  SDL_GL_SetSwapInterval(hasVerticalSync ? 1 : 0);
+  SDL_GL_SetSwapInterval(swapInterval);
   gpu::Connect();
 }
 
@@ -113,12 +114,19 @@ void Window::SetFullScreen(bool on) {
 
 bool Window::IsFullScreen() { return isFullScreen; }
 
-void Window::SetVerticalSync(bool on) {
-  hasVerticalSync = on;
-  if (window) SDL_GL_SetSwapInterval(on ? 1 : 0);
+void Window::SetSwapInterval(int refreshes) {
+  swapInterval = refreshes;
+  if (window) SDL_GL_SetSwapInterval(swapInterval);
 }
 
-bool Window::HasVerticalSync() { return hasVerticalSync; }
+int Window::SwapInterval() { return swapInterval; }
+
+void Window::ShowCursor(bool on) {
+  showsCursor = on;
+  if (window) SDL_ShowCursor(on ? SDL_ENABLE : SDL_DISABLE);
+}
+
+bool Window::ShowsCursor() { return showsCursor; }
 
 void Window::Reconnect() {
   if (!window) return;

@@ -29,8 +29,13 @@ class Window {
   static void SetSize(int width, int height);
   static void SetFullScreen(bool on);
   static bool IsFullScreen();
-  static void SetVerticalSync(bool on);
-  static bool HasVerticalSync();
+  static void SetVerticalSync(bool on) { SetSwapInterval(on ? 1 : 0); }
+  static bool HasVerticalSync() { return SwapInterval() > 0; }
+  /// How many refreshes of the display each picture waits for.
+  static void SetSwapInterval(int refreshes);
+  static int SwapInterval();
+  static void ShowCursor(bool on);
+  static bool ShowsCursor();
 
   struct ScreenMode {
     int width = 0, height = 0, refreshRate = 0;

@@ -55,6 +55,11 @@ void LogFilter::PrintInfo(bool on) {
   PrintsInfo() = on;
 }
 
+bool LogFilter::IsInfoPrinted() {
+  std::lock_guard lock(logMutex);
+  return PrintsInfo();
+}
+
 void Log::SetOutput(bool on) {
   std::lock_guard lock(logMutex);
   output = on;

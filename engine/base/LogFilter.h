@@ -6,6 +6,7 @@ namespace engine {
 struct LogFilter {
   /// Off, unless the environment has GAME_LOG=info.
   static void PrintInfo(bool on);
+  static bool IsInfoPrinted();
 };
 
 }  // namespace engine

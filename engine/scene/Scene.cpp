@@ -334,6 +334,8 @@ void Scenes::SetActive(Scene& scene) {
   Activated(scene);
 }
 
+void Scenes::ReleaseUnusedAssets() { Steps::ReleaseUnused(); }
+
 int Scenes::BuildIndex(std::string_view name) {
   if (Content::Find("scenes/build-list").empty()) return -1;
   const auto list = TextFile::Read("scenes/build-list");

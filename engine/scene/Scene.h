@@ -82,6 +82,9 @@ struct Scenes {
   /// The place of a scene in content/scenes/build-list; -1 for one that is not in it.
   static int BuildIndex(std::string_view name);
 
+  /// Lets go of the files that no scene and no object refers to. Loads and unloads do it by themselves.
+  static void ReleaseUnusedAssets();
+
   static Event<Scene&> Built;      ///< before its first OnCreated; the scenes that it replaces are gone
   static Event<Scene&> Loaded;     ///< after its last OnEnabled, before whoever waits goes on
   static Event<Scene&> Unloaded;   ///< after its last OnDestroyed

@@ -323,7 +323,7 @@ void PlayerBehaviour::OnLateFrame() {
 }
 
 bool PlayerBehaviour::DebugKeys() {
-  if (!DebugManager::isActive || isClone || !InputManager::Instance) return false;
+  if (!DebugManager::InDebugMode() || isClone || !InputManager::Instance) return false;
   const InputManager& input = *InputManager::Instance;
   if (input.GetButtonDown(InputNames::debugLiftUp, InputManager::InputType::Menu)) {
     static std::minstd_rand random;

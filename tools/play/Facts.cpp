@@ -254,7 +254,9 @@ const NamedFact* FindNamedFact(const std::string& text, std::string& argument) {
 
 // --- Values
 
-bool IsOrder(const std::string& comparison) { return comparison != "==" && comparison != "!="; }
+bool IsOrder(const std::string& comparison) {
+  return comparison.starts_with("<") || comparison.starts_with(">");
+}
 
 void CheckValue(const ValueType& type, const std::string& comparison, const std::string& expected) {
   int64_t unused;
@@ -340,8 +342,8 @@ void NeedName(const char* kind, const std::string& name) {
 }
 
 void Expectation::Check() const {
-  if (!std::ranges::count(std::array{"==", "!=", "<", "<=", ">", ">="}, comparison))
-    Fail(Quote(comparison) + " compares nothing: there are == != < <= > >=");
+  if (!std::ranges::count(std::array{"==", "!=", "<", "<=", ">", ">=", "contains"}, comparison))
+    Fail(Quote(comparison) + " compares nothing: there are == != < <= > >= contains");
   std::string argument;
   if (const NamedFact* named = FindNamedFact(fact, argument)) {
     if (named->type) CheckValue(*named->type, comparison, expected);
@@ -362,6 +364,7 @@ bool Expectation::Holds(std::string& found) const {
     const Fact seen = named ? Fact{named->read(argument), named->type} : LookUp(FactPath(fact));
     CheckValue(seen.type ? *seen.type : TypeOfValue(*seen.value), comparison, expected);
     found = "found " + seen.value->ToText();
+    if (comparison == "contains") return seen.value->ToText().find(expected) != std::string::npos;
     return Compare(*seen.value, comparison, expected);
   } catch (const Missing& missing) {
     found = missing.what();

@@ -1,5 +1,6 @@
 #include "engine/physics/internal/PhysicsWorld.h"
 
+#include "engine/physics/PhysicsStep.h"
 #include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
 
@@ -20,7 +21,9 @@ void TakeOut(std::vector<T*>& list, T& member, int32_t& place, int32_t T::*field
   place = -1;
 }
 
-const AtStage solve(Stage::PhysicsSolve, [] { PhysicsWorld::Get().Step(Time::PhysicsStep()); });
+const AtStage solve(Stage::PhysicsSolve, [] {
+  if (PhysicsStep::runsSolver) PhysicsWorld::Get().Step(Time::PhysicsStep());
+});
 const AtStage report(Stage::PhysicsCallbacks, [] { PhysicsWorld::Get().Report(); });
 const AtStage finishFrame(Stage::EndOfFrame, [] { PhysicsWorld::Get().FinishFrame(); });
 const AtStage reset(Stage::Reset, [] { PhysicsWorld::Get().Reset(); });

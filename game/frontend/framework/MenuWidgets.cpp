@@ -183,7 +183,7 @@ void DisplayUIOnlyInSubmenu::Hide() {
 }
 
 void RemoveMenuItemInMasterBuild::OnFirstFrame() {
-  if (DebugManager::Instance && DebugManager::isActive) return;
+  if (DebugManager::InDebugMode()) return;
   if (StartScreenManager* screen = StartScreenManager::Instance.Get()) {
     screen->startMenuRootView->RemoveOption(GetComponent<MainMenuItem>());
   }

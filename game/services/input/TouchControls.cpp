@@ -209,7 +209,7 @@ void TouchControls::OnFrame() {
   GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (!overlay || !GameManager::Instance || !InputManager::Instance) return;
   const DebugManager* debug = DebugManager::Instance.Get();
-  if (debug && debug->mainList && debug->mainList->object->IsActiveInHierarchy()) return Show(joystick, true);
+  if (debug && debug->IsMenuOpen()) return Show(joystick, true);
 
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   const Situation now = Look(*overlay, player);

@@ -150,7 +150,7 @@ void Zuvi::OnDestroyed() {
 }
 
 void Zuvi::DebugKeys() {
-  if (!DebugManager::isActive) return;
+  if (!DebugManager::InDebugMode()) return;
   if (Input::Pressed(Key::V)) FillZuvi();
   if (Input::Pressed(Key::C)) EmptyZuvi();
 }

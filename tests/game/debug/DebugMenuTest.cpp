@@ -1,0 +1,249 @@
+#include <filesystem>
+
+#include "engine/app/Window.h"
+#include "engine/audio/Sound.h"
+#include "engine/base/Background.h"
+#include "engine/base/LogFilter.h"
+#include "engine/input/Input.h"
+#include "engine/input/TestDevices.h"
+#include "engine/physics/PhysicsStep.h"
+#include "engine/platform/Platform.h"
+#include "engine/render/Light.h"
+#include "engine/scene/Content.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Text.h"
+#include "game/core/Manager.h"
+#include "game/core/saves/SaveManager.h"
+#include "game/debug/menu/DebugManager.h"
+#include "game/debug/menu/DebugViewItem.h"
+#include "game/debug/menu/DebugViewList.h"
+#include "game/frontend/framework/MainMenuView.h"
+#include "game/frontend/start/StartScreenManager.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/player/Wings.h"
+#include "game/scripting/keys/KeyVariable.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "tests/support/World.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+class DebugMenuTest : public World {
+ protected:
+  TestDevices input;
+
+  void Start(const char* scene, bool inDebugMode = true) {
+    Background::SetExact(true);
+    Folders::SetData(temporary.path);
+    Content::LayOver("tests/content");
+    DebugManager::startsActive = inDebugMode;
+    Manager::StartGame(scene);
+    input.Use(TestDevices::Kind::Keyboard);
+    Frames(30);
+    for (int frame = 0; StartScreenManager::Instance && frame < 900 && !MenuTakesInput(); ++frame) Frames();
+  }
+  static DebugManager& Debug() { return *DebugManager::Instance; }
+  static bool MenuTakesInput() {
+    const Ref<MainMenuView> view = StartScreenManager::Instance->activeMainMenuView;
+    return view && view->IsInteractable();
+  }
+  void Press(const char* action, int frames = 2) {
+    input.Press(action);
+    Frames(frames);
+  }
+  void PressKey(Key key) {
+    Controller& keyboard = *Input::Player().FirstController(ControllerKind::Keyboard);
+    keyboard.Feed(int(key), 1);
+    keyboard.Feed(int(key), 0);
+    Frames(6);
+  }
+  /// Opens the menu and selects an entry, by the beginnings of the labels on the way. None where the way ends early.
+  Ref<DebugViewItem> Find(const std::vector<std::string>& way) {
+    Debug().ToggleDebugMenu();
+    Ref<DebugViewItem> item;
+    for (const std::string& label : way) {
+      if (item) Debug().ExpandNextMenu();
+      Frames(5);
+      const auto& items = Debug().currentList->items;
+      const auto found =
+          std::ranges::find_if(items, [&](const auto& one) { return one->Label().starts_with(label); });
+      if (found == items.end()) return nullptr;
+      Debug().currentList->SetCurrentItem(item = *found);
+    }
+    return item;
+  }
+};
+
+TEST_F(DebugMenuTest, NothingButTheSequenceReachesAGameWithoutDebugMode) {
+  Start("DebugYard", false);
+  const Vector3 place = PlayerBehaviour::Instance->transform->Position();
+  for (const char* action : {"DebugMenu", "DebugLiftUp", "DebugPuppetMode", "DebugCode2", "DebugCode4"})
+    Press(action);
+  PressKey(Key::P);
+  EXPECT_FALSE(Debug().IsMenuOpen());
+  EXPECT_FALSE(Debug().toggleDebugMenuButton->object->IsActiveSelf());
+  EXPECT_FALSE(std::filesystem::exists(temporary.path / "Screenshot 1.png"));
+  EXPECT_EQ(PlayerBehaviour::Instance->transform->Position(), place);
+
+  for (const auto& [pause, isOn] : {std::pair{35, false}, {25, true}, {25, false}}) {
+    for (const char* action : {"DebugCode1", "DebugCode3", "DebugCode2", "DebugCode3", "DebugCode4"})
+      Press(action, action[9] == '2' ? pause : 2);
+    EXPECT_EQ(Debug().isActive, isOn) << pause;
+    EXPECT_EQ(LogFilter::IsInfoPrinted(), isOn);
+    Frames(40);
+  }
+}
+
+TEST_F(DebugMenuTest, AScreenshotTakesTheFirstFreeNumber) {
+  Window::Open("test", 160, 90, Window::Mode::Hidden);
+  Start("DebugYard");
+  WriteFileSafely(temporary.path / "Screenshot 1.png", "mine");
+  PressKey(Key::P);
+  EXPECT_EQ(ReadWholeFile(temporary.path / "Screenshot 1.png"), "mine");
+  EXPECT_TRUE(std::filesystem::exists(temporary.path / "Screenshot 2.png"));
+  FrameLoop::Reset();
+  Window::Close();
+}
+
+TEST_F(DebugMenuTest, ClosingGivesBackOnlyTheLockThatItTook) {
+  Start("DebugYard");
+  for (const bool lockedBefore : {false, true}) {
+    if (lockedBefore) PlayerBehaviour::Instance->LockMovement(false);
+    Debug().toggleDebugMenuButton->Click();
+    EXPECT_TRUE(PlayerBehaviour::Instance->movementLocked);
+    Debug().toggleDebugMenuButton->Click();
+    EXPECT_EQ(PlayerBehaviour::Instance->movementLocked, lockedBefore);
+  }
+}
+
+TEST_F(DebugMenuTest, TheStartScreenWaitsForItAndGoesOnAfterAnEntryThatClosesIt) {
+  Start("StartScreen");
+  const Ref<DebugViewItem> scheme = Find({"Ysra", "Control schemes", "Ysra X"});
+  EXPECT_FALSE(MenuTakesInput());
+  scheme->Activate();
+  Frames(2);
+  EXPECT_TRUE(MenuTakesInput());
+  EXPECT_EQ(Find({"Ysra", "Control schemes", "Ysra X"})->LabelText().fontStyle, FontStyle::Normal);
+}
+
+TEST_F(DebugMenuTest, ArrowsStepOnADesktopAndHastyOnesLeaveEveryLabelItsSize) {
+  Platform::SetKind(PlatformKind::Linux);
+  Start("DebugYard");
+  Press("DebugMenu", 6);
+  PressKey(Key::Up);
+  EXPECT_EQ(Debug().SelectedLabel(), "System >>");
+  PressKey(Key::Right);
+  PressKey(Key::Down);
+  Press("Interact");
+  EXPECT_EQ(Debug().SelectedLabel(), "Speed: 2");
+  PressKey(Key::Left);
+  for (int round = 0; round < 4; ++round) {
+    Debug().ExpandNextMenu();
+    Debug().currentList->DecrementIndex();
+    Frames(round);
+    Debug().ReturnToPreviousMenu();
+  }
+  Debug().CloseMenu();
+  for (const auto& item : SceneObject::FindAll<DebugViewItem>(true))
+    EXPECT_EQ(item->LabelText().fontSize, 30);
+}
+
+struct Entry {
+  std::vector<std::string> way;
+  std::string labelAfter;  ///< in a level
+  bool (*holds)() = [] { return true; };
+  const char* error = nullptr;
+};
+
+const Entry entries[] = {
+    {{"Scenes", "Loaded scenes", "DebugYard"}, "DebugYard -isLoaded: True (ACTIVE)"},
+    {{"Scenes", "Films", ""}, "", [] { return GraphicsManager::Instance->moviePlayer->isPlaying; }},
+    {{"Saves", "Copy this"}, "", [] { return SaveManager::Instance->ActiveSaveSlot()->index == 1; }},
+    {{"Saves", "Delete"},
+     "",
+     [] { return SaveManager::Instance->ActiveSaveSlot()->provisionalKeyValues().GetValue("Seen") == 0; }},
+    {{"Saves", "Write"}, "", [] { return true; }, "Progression scene name is empty!"},
+    {{"Key values", "Global", "Key: Seen"}, "Key: Seen Value: 5"},
+    {{"Key values", "First", "Key: Seen"}, "Key: Seen Value: 7"},
+    {{"Key values", "Flip", "1_2_Door"},
+     "1_2_Door = TRUE",
+     [] { return DebugManager::Instance->currentList->items.size() == 1; }},
+    {{"Ysra", "Fill Zuvi"}, "Empty Zuvi"},
+    {{"Ysra", "Enable Wings"}, "Disable Wings"},
+    {{"Objects", "Kept objects", "CameraRig", "Focus"}, "Focus: False"},
+    {{"Picture", "Lights of", "DebugYard", "Lights On: True"},
+     "Lights On: False",
+     [] { return !SceneObject::FindByPath("Yard/Lamp")->GetComponent<Light>()->IsEnabled(); }},
+    {{"Picture", "Pixel Light"}, "Pixel Light Count: 0", [] { return Light::mostInPicture == 0; }},
+    {{"Picture", "Global Fog"}, "Global Fog: OFF"},
+    {{"Picture", "Shader"}, "Shader: GF - "},
+    {{"Picture", "Camera components", "Bloom"}, "Bloom : False"},
+    {{"Picture", "DOF"}, "DOF Quality: High"},
+    {{"Picture", "Motion blur"}, "Motion blur: Camera"},
+    {{"Picture", "Disable Opacity"}, "Disable Opacity 0 Sprites: False"},
+    {{"Picture", "Deactivate HUD"}, "Activate HUD/UI"},
+    {{"Picture", "V Sync"}, "V Sync: 2"},
+    {{"Picture", "Cursor"}, "Cursor: OFF"},
+    {{"Picture", "Show colliders"},
+     "",
+     [] { return SceneObject::FindByPath("Manager/Managers/Colliders")->IsActiveSelf(); }},
+    {{"Counters", "Times"}, "Times: True"},
+    {{"Counters", "Loading"}, "Loading: True"},
+    {{"System", "Speed"}, "Speed: 2", [] { return Time::Scale() == 2; }},
+    {{"System", "Physics Auto"}, "Physics Auto Simulation: False", [] { return !PhysicsStep::runsSolver; }},
+    {{"System", "Physics Jobs"}, "Physics Jobs: True"},
+    {{"System", "Logging"}, "Logging OFF", [] { return !LogFilter::IsInfoPrinted(); }},
+    {{"System", "Deactivate Music"},
+     "Activate Music",
+     [] { return Sound::Parameter("rtpc_mixer_music_volume") == 0; }},
+    {{"System", "Sound banks", "Player"}, "Player --- refcount: 1"},
+    {{"System", "Voices"}, "Voices -isLoaded: True"},
+    {{"System", "GC Loop"}, "GC Loop: ON"},
+    {{"System", "Unload unused"}, ""},
+    {{"System", "Allocate 16 MB native"}, "", [] { return true; }, "Alloc'ed 16.00mb native memory"},
+    {{"System", "Allocate 16 MB managed"}, "", [] { return true; }, "Alloc'ed 16.00mb managed memory"},
+    {{"System", "<< Back"},
+     "",
+     [] { return DebugManager::Instance->currentList == DebugManager::Instance->mainList; }},
+};
+
+class DebugEntryTest : public DebugMenuTest, public testing::WithParamInterface<size_t> {
+ protected:
+  GameFlow::KeysAsset keys;
+  GameFlow::KeyVariable door, other;
+
+  Ref<DebugViewItem> Activate(const char* scene) {
+    const Entry& entry = entries[GetParam()];
+    Start(scene);
+    door.variableName = "1_2_Door";
+    other.variableName = "1_Door_2";
+    keys.variables = {&other, &door};
+    Debug().keyVariables = &keys;
+    SaveManager::Instance->ActiveSaveSlot()->provisionalKeyValues().SetKeyValue("Seen", 5);
+    SaveManager::Instance->ActiveSaveSlot()->originalGameplayKeyValues.SetKeyValue("Seen", 7);
+    if (PlayerBehaviour::Instance) PlayerBehaviour::Instance->wings->hasWings = false;
+    if (entry.error) ExpectError(entry.error);
+    const Ref<DebugViewItem> item = Find(entry.way);
+    if (item) item->button->Click();
+    Frames(40);
+    return item;
+  }
+};
+
+TEST_P(DebugEntryTest, DoesItsWorkInALevelAndNoHarmOnTheStartScreen) {
+  const Entry& entry = entries[GetParam()];
+  SCOPED_TRACE(entry.way[1]);
+  const Ref<DebugViewItem> item = Activate("DebugYard");
+  ASSERT_TRUE(item);
+  EXPECT_TRUE(item->Label().starts_with(entry.labelAfter)) << item->Label();
+  EXPECT_TRUE(entry.holds());
+
+  FrameLoop::Reset();
+  input = {};
+  Activate("StartScreen");
+}
+INSTANTIATE_TEST_SUITE_P(Entries, DebugEntryTest, testing::Range(size_t(0), std::size(entries)));
+
+}  // namespace
