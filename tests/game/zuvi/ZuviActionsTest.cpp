@@ -1,6 +1,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
 #include "game/scripting/EventAction.h"
+#include "game/zuvi/view/ZuviAnimaVFX.h"
 #include "tests/game/zuvi/ZuviWorld.h"
 
 using namespace VesperinYsra;
@@ -85,6 +86,28 @@ Stop: EventAction_StopAnimaVision
   Start("Stop");
   ExpectFree();
   EXPECT_EQ(completions, 6);
+}
+
+TEST_F(ZuviActionsTest, TheViewsWingsFoldAndATrailFollowsTheAngleOfItsFill) {
+  ZuviView& view = AddView();
+  view.FoldWingsOut();
+  Frames(15);
+  EXPECT_TRUE(view.zuviViewWingsState == ZuviView::ZuviViewWingsState::WingsOut && view.wingsObjects[0]->IsActiveSelf());
+  view.FoldWingsIn(false);
+  Frames(15);
+  EXPECT_TRUE(view.zuviViewWingsState == ZuviView::ZuviViewWingsState::WingsIn && !view.wingsObjects[0]->IsActiveSelf());
+
+  Image& fill = *view.animaFillImage;
+  const std::unique_ptr<Material> material = fill.material->Clone();
+  fill.material = material.get();
+  ZuviAnimaVFX& effect = *fill.GetComponent<ZuviAnimaVFX>();
+  effect.particleSpace = view.crystalGlow->GetComponent<RectTransform>();
+  material->SetFloat("_Angle", 90);
+  Frames(1);
+  const Vector2 offset = effect.particleSpace->anchoredPosition - fill.GetRect()->anchoredPosition;
+  EXPECT_LT(Distance(offset, Vector2(effect.centerOffset, 0)), 0.001f);
+  const Vector4 weights = material->GetVector("_ChannelFactor");
+  EXPECT_NEAR(weights.x + weights.y + weights.z, 1, 0.001f);
 }
 
 TEST_F(ZuviActionsTest, ShotParticlesAreCountedAlsoWhenTheirTargetIsLost) {

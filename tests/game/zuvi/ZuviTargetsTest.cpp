@@ -85,6 +85,18 @@ TEST_F(ZuviTargetsTest, ADepleterEmptiesWhatPassesBelowItWithOneStream) {
   EXPECT_TRUE(SceneObject::FindAll<AnimaDepleterParticle>().empty());
 }
 
+TEST_F(ZuviTargetsTest, APersonsColliderAndOutlineGoWithTheBodyThatShows) {
+  Targets(R"(
+Man: people/Person at 3 0
+  + ZuviTargetObjectsFollowTargets targets=Standing, Lying zuviRings=Outline, Low
+  + Standing: off at 0 1
+  + Lying: at 1 0.3
+  + Low: zuvi/outline
+)");
+  EXPECT_LT(Distance(The<BoxCollider2D>("Man").Bounds().Center(), Vector2(4, 0.3f)), 0.001f);
+  EXPECT_TRUE(The<OutlinedZuviTarget>("Man").outlineParticles == &The<ParticleSystem>("Man/Low"));
+}
+
 TEST_F(ZuviTargetsTest, AProjectileFliesOnWhileTimeStandsStill) {
   Targets(
       "From: at 0 3\nTo: at 4 3\nShot:\n  ParticleSystem\n  DepleterProjectile particles=. curves=[0:0 0.5:1 "
