@@ -53,6 +53,9 @@ vec4 Paint() {
   vec2 waver = texture(_AnimaDist, Drifting(_AnimaDist_ST, 0.03)).rg - 0.5;
   float nearEdge = 1.0 - smoothstep(0.0, 0.35, depth);
   vec3 anima = texture(_AnimaTex, uv + waver * _DissolveParams.w * nearEdge).rgb;
+  // What is only tinted is bluer than anima. Its lights are held down and all shadows lifted, so that anima shines
+  // by day and the place can be read at night.
+  anima *= 1.0 - 0.62 * dot(anima, weights) * smoothstep(0.0, 0.06, anima.b - anima.g);
   anima = mix(anima, sqrt(anima) * vec3(0.8, 1.0, 1.0), 0.4);
   anima *= 1.0 + border.a * 0.6 * smoothstep(0.45, 0.8, dot(anima, weights));
   anima += _BorderAddColor.rgb * 0.1 * nearEdge * nearEdge;

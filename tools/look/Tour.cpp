@@ -80,6 +80,7 @@ bool Tour::OpenAnimaVision() {
   Zuvi::Instance->Activate();
   PlayerBehaviour::Instance->zuviState->StartUsingZuvi();
   Wait(settlingSeconds / 2);
+  DrawFrame();  // the first picture also draws the normal world, which then stands still
   return Zuvi::Instance->IsAnimaVisionOn();
 }
 
