@@ -92,10 +92,12 @@ TEST_F(ZuviActionsTest, TheViewsWingsFoldAndATrailFollowsTheAngleOfItsFill) {
   ZuviView& view = AddView();
   view.FoldWingsOut();
   Frames(15);
-  EXPECT_TRUE(view.zuviViewWingsState == ZuviView::ZuviViewWingsState::WingsOut && view.wingsObjects[0]->IsActiveSelf());
+  EXPECT_TRUE(view.zuviViewWingsState == ZuviView::ZuviViewWingsState::WingsOut &&
+              view.wingsObjects[0]->IsActiveSelf());
   view.FoldWingsIn(false);
   Frames(15);
-  EXPECT_TRUE(view.zuviViewWingsState == ZuviView::ZuviViewWingsState::WingsIn && !view.wingsObjects[0]->IsActiveSelf());
+  EXPECT_TRUE(view.zuviViewWingsState == ZuviView::ZuviViewWingsState::WingsIn &&
+              !view.wingsObjects[0]->IsActiveSelf());
 
   Image& fill = *view.animaFillImage;
   const std::unique_ptr<Material> material = fill.material->Clone();
