@@ -50,6 +50,7 @@ struct Sample {
   Vector2 carrierPosition;
   State state = State::Idle;
   float risingSpeed = 0;
+  bool gotPush = false;  ///< that of a take-off, which moves her body in the next physics step
   std::string animation;
   std::optional<float> speed;  ///< of her hips, in units a second; unknown in her first picture
 };
@@ -79,8 +80,8 @@ void Compare(const Sample& before, Sample& now) {
   if (before.carrier) way = way - (Vector2(before.carrier->Position()) - before.carrierPosition);
   const float step = way.Length(), seconds = Time::Delta();
   now.speed = seconds > 0 ? step / seconds : before.speed;
-  const bool takesOff =
-      IsInAir(now.state) && now.risingSpeed > std::max(before.risingSpeed, 0.f) + smallestTakeOff;
+  now.gotPush = IsInAir(now.state) && now.risingSpeed > std::max(before.risingSpeed, 0.f) + smallestTakeOff;
+  const bool takesOff = now.gotPush || before.gotPush;
   const bool catches = IsInAir(before.state) && HoldsOn(now.state);
   if (!before.speed || takesOff || catches || popsAreAllowed || !pop.empty()) return;
   const float stepBefore = *before.speed * seconds;
