@@ -11,6 +11,7 @@
 #include "game/player/states/PlayerStateZuvi.h"
 #include "game/services/achievements/AchievementManager.h"
 #include "game/services/achievements/AnalyticsManager.h"
+#include "game/traversal/ladders/PlayerStateClimbing.h"
 #include "game/traversal/ledges/PlayerStateLedging.h"
 
 namespace VesperinYsra {
@@ -100,6 +101,7 @@ void PlayerBehaviour::StartSprintCooldown() { groundState->StartSprintCooldown()
 void PlayerBehaviour::CutLedgeClimbMovement() { ledgingState->CutLedgeClimbMovement(); }
 void PlayerBehaviour::CutLedgePullUpMovement() { ledgingState->CutLedgePullUpMovement(); }
 void PlayerBehaviour::CutSoftFallMovement() { fallingState->CutSoftFallMovement(); }
+void PlayerBehaviour::StartJumpOff() { climbingState->StartJumpOff(); }
 void PlayerBehaviour::JustLandedOnGround() { fallingState->JustLandedOnGround(); }
 void PlayerBehaviour::TriggerAnimaVision() { zuviState->StartUsingZuvi(); }
 void PlayerBehaviour::TriggerInteract() { Log::Info("Interact triggered from animation", this); }

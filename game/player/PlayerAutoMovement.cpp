@@ -9,6 +9,7 @@
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerHold.h"
 #include "game/player/states/PlayerStateGrounded.h"
+#include "game/traversal/TraversalState.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
 
@@ -37,6 +38,7 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, b
 void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold,
                                    bool targetIsEdge) {
   PlayerHold::InterruptTransitions(*this);
+  TraversalState::LetGoOfAll(*this);
   movementByOffset.Stop();
   StopAutomovement();
   if (currentState == onSideStairsState) onSideStairsState->PutOnSlope();

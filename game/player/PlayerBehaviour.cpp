@@ -102,6 +102,7 @@ COMPONENT(PlayerBehaviour, Character) {
   OPERATION(CutLedgeClimbMovement);
   OPERATION(CutLedgePullUpMovement);
   OPERATION(CutSoftFallMovement);
+  OPERATION(StartJumpOff);
   OPERATION(JustLandedOnGround);
   OPERATION(TriggerAnimaVision);
   OPERATION(TriggerInteract);

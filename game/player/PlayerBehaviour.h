@@ -187,6 +187,7 @@ class PlayerBehaviour : public Character {
   void CutLedgeClimbMovement();
   void CutLedgePullUpMovement();
   void CutSoftFallMovement();
+  void StartJumpOff();
   void JustLandedOnGround();
   void TriggerAnimaVision();
   void TriggerInteract();

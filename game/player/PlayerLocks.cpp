@@ -8,6 +8,7 @@
 #include "game/player/PlayerHold.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/services/overlay/GraphicsManager.h"
+#include "game/traversal/TraversalState.h"
 
 namespace VesperinYsra {
 
@@ -95,6 +96,9 @@ void PlayerBehaviour::UnParent() {
 
 void PlayerBehaviour::ResetMovementToDefault() {
   PlayerHold::InterruptTransitions(*this);
+  const Vector3 place = transform->Position();  // the caller may have put her there already
+  TraversalState::LetGoOfAll(*this);
+  transform->SetPosition(place);
   CancelCalls();
   UnlockMovement(true);
   UnlockPlayingEventMovement(false);

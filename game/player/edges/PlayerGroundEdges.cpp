@@ -68,7 +68,7 @@ void PlayerStateGrounded::CheckForEdgeBehaviour(bool ignoreWings) {
   if (player->facingRight != isRight || !isBeyond) return;
 
   const State state = player->movementState;
-  const bool wingsAllowIt = ignoreWings || !player->wings->WingsActivated || state == State::Idle;
+  const bool wingsAllowIt = ignoreWings || !player->wings->WingsActivated() || state == State::Idle;
   if (state != State::Sprinting && wingsAllowIt && (edgeArea->hasEdgeStop || state == State::Idle) &&
       !edgeArea->resetArea) {
     onEdge = true;
@@ -124,7 +124,7 @@ void PlayerStateGrounded::JumpOffEdge() {
   const State state = player->movementState;
   const bool forward = state == State::Running || state == State::Walking;
   if (!forward && state != State::Idle) return;
-  if (player->wings->WingsActivated) {
+  if (player->wings->WingsActivated()) {
     player->jumpingState->WingsJump(forward ? JumpType::JumpWingsForward : JumpType::JumpWingsUp, true);
   } else {
     player->jumpingState->Jump(forward ? JumpType::JumpForward : JumpType::JumpUp, true);

@@ -24,14 +24,14 @@ bool IPlayerState::UsesTouch() {
   return InputManager::Instance && InputManager::Instance->IsUsingTouchInput();
 }
 
-Routine IPlayerState::DoMovementTransition(int animationStateHash, Vector3 animationPosition,
+Routine IPlayerState::DoMovementTransition(AnimatorName animationState, Vector3 animationPosition,
                                            Vector3 targetPosition) {
   if (player->InLateUpdate()) co_await NextFrame();
   const Vector3 start = player->transform->Position();
   if (player == PlayerBehaviour::Instance && CameraInGame::Instance)
     CameraInGame::Instance->SetTarget(nullptr);
   player->transform->SetPosition(animationPosition);
-  player->characterAnimator->Play(animationStateHash);
+  player->characterAnimator->Play(animationState);
   co_await EndOfFrame();
   const float transitionTime = player->characterAnimator->GetState().length;
   CreateTempCameraTarget(start, targetPosition, transitionTime);

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "engine/animation/AnimatorName.h"
 #include "game/common/Engine.h"
 
 namespace VesperinYsra {
@@ -30,7 +31,7 @@ class IPlayerState : public Component {
   static bool UsesTouch();
 
   /// Moves the player through an animation from one place to another, and the camera with her.
-  Routine DoMovementTransition(int animationStateHash, Vector3 animationPosition, Vector3 targetPosition);
+  Routine DoMovementTransition(AnimatorName animationState, Vector3 animationPosition, Vector3 targetPosition);
   void CreateTempCameraTarget(Vector3 position, Vector3 targetPosition, float transitionTime);
   void DestroyTempCameraTarget();
 };

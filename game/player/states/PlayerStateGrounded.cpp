@@ -106,7 +106,7 @@ void PlayerStateGrounded::UpdateState() {
   currentRunThreshold = touch ? runThresholdMobile : runThreshold;
   PlayerStateJumping& jumping = *player->jumpingState;
   if (!jumping.jumpLocked && !player->characterAnimator->GetBool(YsraAnimator::fenceClimbIdle) &&
-      player->movementState == State::Idle && Pressed(InputNames::jump) && !player->wings->WingsActivated &&
+      player->movementState == State::Idle && Pressed(InputNames::jump) && !player->wings->WingsActivated() &&
       player->CheckIfUnderGrabable()) {
     jumping.StartUnderEdgeJump();
   }

@@ -63,6 +63,7 @@ const AnimatorName wingsForwardStartState = YsraAnimator::State("Ysra_wingmode_j
 const AnimatorName wingsForwardTransState = YsraAnimator::State("Ysra_wingmode_jump_forward_trans");
 constexpr float nearEnoughToJump = 0.2f;
 constexpr float aboveTheFloor = 0.05f;
+constexpr float beforeTheWall = 0.02f;  ///< the wall under a ledge is no obstacle on the way to it
 
 }  // namespace
 
@@ -240,7 +241,7 @@ void PlayerStateJumping::StartUnderEdgeJump() {
   const int found =
       Physics2D::CircleCastNonAlloc(player->legsCollider->Bounds().Center() + Vector2{0, aboveTheFloor},
                                     player->legsCollider->WorldRadius(), {way, 0}, underEdgeObstacleHits,
-                                    std::abs(way), player->obstacleLayers);
+                                    std::max(std::abs(way) - beforeTheWall, 0.0f), player->obstacleLayers);
   const bool isBlocked = Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc(
                              {underEdgeObstacleHits.data(), size_t(found)}, player->legsCollider) > 0;
   if (isBlocked) {

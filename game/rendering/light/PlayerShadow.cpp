@@ -3,12 +3,22 @@
 #include "engine/object/TypeTable.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/rendering/shading/ShaderName.h"
+#include "game/traversal/fences/PlayerStateOnFence.h"
+#include "game/traversal/ladders/PlayerStateClimbing.h"
+#include "game/traversal/ledges/PlayerStateLedging.h"
+#include "game/traversal/rails/PlayerStateOnRail.h"
 
 namespace VesperinYsra {
 
 COMPONENT(PlayerShadow, Component) {
   FIELD(fadeTime);
   STATE(Opacity);
+}
+
+/// While her hands hold her, `grounded` keeps the value that it had before.
+static bool HoldsOn(const PlayerBehaviour& player) {
+  return player.climbingState->IsAttached() || player.ledgingState->IsAttached() ||
+         player.onRailState->IsAttached() || player.onFenceState->IsAttached();
 }
 
 void PlayerShadow::OnCreated() {
@@ -18,7 +28,7 @@ void PlayerShadow::OnCreated() {
 
 void PlayerShadow::OnLateFrame() {
   const bool isShown = player->spriteRenderer && player->spriteRenderer->IsEnabled();
-  const bool stands = isShown && player->grounded;
+  const bool stands = isShown && player->grounded && !HoldsOn(*player);
   const Vector3 feet = player->transform->Position();
   if (stands) groundY = feet.y;
   transform->SetPosition(Vector2{feet.x, groundY});

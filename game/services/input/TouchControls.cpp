@@ -252,10 +252,10 @@ void TouchControls::UpdateMovement(const Situation& now, const PlayerBehaviour& 
   Show(jump, canJump && !BlockControls && !inZuviState);
   const Wings* wings = player.wings.Get();
   const bool hasAnima = Zuvi::Instance && Zuvi::Instance->animaAmount == Zuvi::AnimaAmount::Full;
-  const bool canFly = canJump && wings && wings->WingsEnabled && hasAnima && canUseZuvi;
+  const bool canFly = canJump && wings && wings->WingsEnabled() && hasAnima && canUseZuvi;
   Show(wingJumpToggle, canFly);
   if (!wingsToggleImage) return;
-  wingsToggleImage->sprite = wings && wings->WingsActivated ? wingsToggledOnSprite : wingsToggledOffSprite;
+  wingsToggleImage->sprite = wings && wings->WingsActivated() ? wingsToggledOnSprite : wingsToggledOffSprite;
   wingsToggleAngle = MoveTowards(wingsToggleAngle, canFly ? 0 : -180, RealDelta() * wingsToggleRotationSpeed);
   wingsToggleImage->transform->SetLocalAngles({0, 0, wingsToggleAngle});
 }

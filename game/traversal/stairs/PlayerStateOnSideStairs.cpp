@@ -408,7 +408,7 @@ Routine PlayerStateOnSideStairs::IdleMovement(bool wentDown) {
 bool PlayerStateOnSideStairs::StairJump(bool goingDown) {
   willDoStairJump = false;
   if (weakMovement || player->jumpingState->jumpLocked) return false;
-  const bool withWings = player->wings->WingsActivated;
+  const bool withWings = player->wings->WingsActivated();
   const bool forward = goingDown && std::abs(player->moveValueX) > currentStairMovementInputThreshold;
   Vector3 place = player->transform->Position();
   if (isSteepStairs && currentStepPointIndex >= Count() - 1) {

@@ -108,7 +108,7 @@ void Zuvi::Stop() {
 
   const Ref<Wings> wings = PlayerBehaviour::Instance->wings;
   const Ref<ZuviView> view = View();
-  if (view && !(wings && wings->WingsActivated)) view->MoveZuviOut(currentZuviStayTime, false);
+  if (view && !(wings && wings->WingsActivated())) view->MoveZuviOut(currentZuviStayTime, false);
 }
 
 bool Zuvi::CanUseZuvi() {
