@@ -60,7 +60,8 @@ void Wings::GiveWings() { hasWings = wingsEnabled = true; }
 void Wings::TakeWings() { hasWings = wingsEnabled = false; }
 
 void Wings::SetState(WingsState newState) {
-  const bool stands = player->currentState == player->groundState || player->movementState == MovementState::OnSideStairs;
+  const bool stands =
+      player->currentState == player->groundState || player->movementState == MovementState::OnSideStairs;
   state = newState == WingsState::Activating && !stands ? WingsState::Standby : newState;
 }
 
@@ -68,7 +69,8 @@ void Wings::SetState(WingsState newState) {
 
 bool Wings::WingsInputEnabled(InputManager::InputType inputType) const {
   const InputManager* input = InputManager::Instance.Get();
-  return input && (input->IsUsingTouchInput() ? wingsToggledOn : input->GetButton(InputNames::wingsMode, inputType));
+  return input &&
+         (input->IsUsingTouchInput() ? wingsToggledOn : input->GetButton(InputNames::wingsMode, inputType));
 }
 
 bool Wings::WingsActivated() const {
@@ -109,9 +111,10 @@ void Wings::OnLateFrame() {
   if (!graphics || GameManager::IsTimeFrozen()) return;
   const MovementState movement = player->movementState;
   const JumpType jump = player->jumpingState->currentJumpType;
-  const bool takesOff =
-      movement == MovementState::Jumping && (jump == JumpType::JumpWingsUp || jump == JumpType::JumpWingsForward);
-  areInFlight = takesOff || movement == MovementState::SoftFall || (areInFlight && movement == MovementState::Falling);
+  const bool takesOff = movement == MovementState::Jumping &&
+                        (jump == JumpType::JumpWingsUp || jump == JumpType::JumpWingsForward);
+  areInFlight =
+      takesOff || movement == MovementState::SoftFall || (areInFlight && movement == MovementState::Falling);
   const Ref<Figure> figure = player->spriteRenderer.As<Figure>();
   // They are drawn from the side only.
   const bool canBeSeen = figure->IsEnabled() && figure->CurrentPose().view == FigureView::Side;

@@ -30,7 +30,9 @@ inline int StepsIn(float height, float stepHeight) {
 }
 
 /// 0 at one end and 1 at the other; 0 where both are the same.
-inline float PartOfWay(float from, float to, float at) { return from == to ? 0 : Clamp01((at - from) / (to - from)); }
+inline float PartOfWay(float from, float to, float at) {
+  return from == to ? 0 : Clamp01((at - from) / (to - from));
+}
 
 /// Probes know no depth, so from one end of a way into the picture she may reach the triggers of both.
 inline bool StandsAt(const Component& player, const Component& end, const Component& otherEnd) {

@@ -76,7 +76,8 @@ void TraversalState::Abandon() {
 void TraversalState::LetGo() {
   if (!isAttached) return;
   for (const Ref<TraversalState>& state : player->GetComponentsInChildren<TraversalState>()) {
-    if (state->isAttached) state->Abandon();  // a ladder shares her with the state that takes her over its top
+    if (state->isAttached)
+      state->Abandon();  // a ladder shares her with the state that takes her over its top
   }
   MoveBodyToFigure();
   player->EnablePhysics();
@@ -151,7 +152,8 @@ Routine TraversalState::LookAwayFromWall(float threshold) {
 
 void TraversalState::ReturnCamera() {
   // A movement transition leaves the camera without any target in its first frame.
-  if (tempCameraTarget || (CameraInGame::Instance && !CameraInGame::Instance->target)) DestroyTempCameraTarget();
+  if (tempCameraTarget || (CameraInGame::Instance && !CameraInGame::Instance->target))
+    DestroyTempCameraTarget();
 }
 
 void TraversalState::AssignCameraSpeeds(float x, float y, float z) {

@@ -48,7 +48,9 @@ class TraversalWorld : public World {
     Frames();
   }
 
-  static engine::SceneObject& Way(const std::string& path) { return *engine::SceneObject::FindByPath("Ways/" + path); }
+  static engine::SceneObject& Way(const std::string& path) {
+    return *engine::SceneObject::FindByPath("Ways/" + path);
+  }
   template <class T>
   static T& Way(const std::string& path) {
     return *Way(path).GetComponent<T>();
@@ -59,7 +61,8 @@ class TraversalWorld : public World {
     input.LetGoOfAll();
     ysra->ResetMovementToDefault();
     if (!ysra->facingRight) ysra->FlipCharacter();
-    ysra->transform->SetPosition(engine::SceneObject::FindByPath("Starts/" + place)->GetTransform().Position());
+    ysra->transform->SetPosition(
+        engine::SceneObject::FindByPath("Starts/" + place)->GetTransform().Position());
     Frames(20);
   }
 

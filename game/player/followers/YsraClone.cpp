@@ -35,7 +35,8 @@ const ContentRule<YsraClone> needsFigure([](const YsraClone& self, ContentReport
   if (!self.GetComponent<Figure>()) report.Add("a double needs a Figure");
 });
 
-const ContentRule<YsraClone_FrameListener> complete([](const YsraClone_FrameListener& self, ContentReport& report) {
+const ContentRule<YsraClone_FrameListener> complete([](const YsraClone_FrameListener& self,
+                                                       ContentReport& report) {
   if (!self.GetComponent<BoxCollider2D>()) report.Add("it needs a BoxCollider2D for its zone");
   if (!Animator::FindClip(herClips, self.clip)) report.Add("Ysra has no clip \"" + self.clip + "\"", "clip");
 });
@@ -86,7 +87,8 @@ bool YsraClone_FrameListener::IsInPose(const PlayerBehaviour& player) const {
   constexpr float rounding = 1e-4f;
   const AnimatorState state = player.characterAnimator->GetState();
   if (!state.Is(clip)) return false;
-  float sincePlace = (state.loops ? state.normalizedTime : std::min(state.normalizedTime, 1.0f)) - place + rounding;
+  float sincePlace =
+      (state.loops ? state.normalizedTime : std::min(state.normalizedTime, 1.0f)) - place + rounding;
   if (sincePlace < 0) return false;
   if (state.loops) sincePlace = std::fmod(sincePlace, 1.0f);
   return sincePlace <= Time::Delta() / state.length + 2 * rounding;

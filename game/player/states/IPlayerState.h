@@ -31,7 +31,8 @@ class IPlayerState : public Component {
   static bool UsesTouch();
 
   /// Moves the player through an animation from one place to another, and the camera with her.
-  Routine DoMovementTransition(AnimatorName animationState, Vector3 animationPosition, Vector3 targetPosition);
+  Routine DoMovementTransition(AnimatorName animationState, Vector3 animationPosition,
+                               Vector3 targetPosition);
   void CreateTempCameraTarget(Vector3 position, Vector3 targetPosition, float transitionTime);
   void DestroyTempCameraTarget();
 };

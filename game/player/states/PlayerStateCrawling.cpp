@@ -115,18 +115,21 @@ Ref<Collider2D> PlayerStateCrawling::UnderHer(LayerMask layers) const {
 }
 
 bool PlayerStateCrawling::HasLeftEntrance() const {
-  if (!currentCrawlTrigger || !currentCrawlTrigger->boxCollider || currentCrawlTrigger->IsFacedBy(*player)) return false;
+  if (!currentCrawlTrigger || !currentCrawlTrigger->boxCollider || currentCrawlTrigger->IsFacedBy(*player))
+    return false;
   const float clear = NearSide(currentCrawlTrigger->boxCollider->Bounds(), !player->facingRight);
   return (Position().x - clear) * Facing() > 0;
 }
 
 bool PlayerStateCrawling::IsCloseToEnd(const Rect& box, bool rightEnd) const {
-  return rightEnd ? Position().x >= box.max.x - transitionToPullDown : Position().x <= box.min.x + transitionToPullDown;
+  return rightEnd ? Position().x >= box.max.x - transitionToPullDown
+                  : Position().x <= box.min.x + transitionToPullDown;
 }
 
 void PlayerStateCrawling::PullDown(bool faceRight, Ref<BoxCollider2D> area, State toMovementState) {
   const Rect box = area->Bounds();
-  Place(player->facingRight ? box.max.x - transitionToPullDown : box.min.x + transitionToPullDown, Position().y);
+  Place(player->facingRight ? box.max.x - transitionToPullDown : box.min.x + transitionToPullDown,
+        Position().y);
   player->ledgingState->StartPullingDown(faceRight, area, toMovementState, State::Crawling);
 }
 

@@ -88,7 +88,8 @@ void Bridge::TriggerActions(bool facingFront, float currentPercentage) {
 
 void Bridge::StoppedWalkingOnBridge() {
   lastPositionPercentage = -1;
-  if (depthReverb && activatingPlayer) depthReverb->DisableInterpolation(*activatingPlayer->GetAudioProperties());
+  if (depthReverb && activatingPlayer)
+    depthReverb->DisableInterpolation(*activatingPlayer->GetAudioProperties());
 }
 
 void Bridge::ActivateFrontActions() { GameAction::ActivateAllGameActions(actionsOnReachedFront); }

@@ -21,7 +21,8 @@ COMPONENT(Bridge_EnterOpening, Component) {
   FIELD(movementSpeed);
 }
 
-static const ContentRule<Bridge_EnterOpening> complete([](const Bridge_EnterOpening& self, ContentReport& report) {
+static const ContentRule<Bridge_EnterOpening> complete([](const Bridge_EnterOpening& self,
+                                                          ContentReport& report) {
   if (!self.frontOpening || !self.backOpening) report.Add("it needs its frontOpening and backOpening");
   if (self.movementSpeed <= 0) report.Add("she would never arrive", "movementSpeed");
 });
@@ -31,10 +32,12 @@ namespace {
 struct Clips {
   AnimatorName turn, start, run;
 };
-const Clips clipsToBack{YsraAnimator::State("Ysra_inwards_turn 2"), YsraAnimator::State("Ysra_run_back_startmove 2"),
+const Clips clipsToBack{YsraAnimator::State("Ysra_inwards_turn 2"),
+                        YsraAnimator::State("Ysra_run_back_startmove 2"),
                         YsraAnimator::State("Ysra_run_back 2")};
 const Clips clipsToFront{YsraAnimator::State("Ysra_stairs_front_start 2"),
-                         YsraAnimator::State("Ysra_run_front_startmove 2"), YsraAnimator::State("Ysra_run_front 2")};
+                         YsraAnimator::State("Ysra_run_front_startmove 2"),
+                         YsraAnimator::State("Ysra_run_front 2")};
 
 }  // namespace
 
@@ -73,7 +76,8 @@ Routine Bridge_EnterOpening::RunThrough(Ref<PlayerBehaviour> player, bool toBack
   co_await Tween(Distance(start, targetPosition) / movementSpeed, [&](float progress) {
     player->transform->SetPosition(Lerp(start, targetPosition, progress));
     const float fraction = Markers::PartOfWay(front, back, player->transform->Position().z);
-    const bool isDue = toBack ? fraction >= triggerTransitionOnPercent : fraction <= triggerTransitionOnPercent;
+    const bool isDue =
+        toBack ? fraction >= triggerTransitionOnPercent : fraction <= triggerTransitionOnPercent;
     if (!isDue || std::exchange(triggeredTransitions, true)) return;
     GameAction::ActivateAllGameActions(toBack ? toBackAreaTransition : toFrontAreaTransition);
   });

@@ -29,8 +29,8 @@ constexpr float shadowOpacity = 0.7f, shadowFadeTime = 0.5f;
 
 }  // namespace
 
-void PlayerStateOnBridge::StartWalkingOnBridge(Vector3 front, Vector3 back, bool towardsFront, Ref<Bridge> bridge,
-                                               float movementSpeed) {
+void PlayerStateOnBridge::StartWalkingOnBridge(Vector3 front, Vector3 back, bool towardsFront,
+                                               Ref<Bridge> bridge, float movementSpeed) {
   frontPosition = front;
   backPosition = back;
   facingFront = towardsFront;
@@ -104,8 +104,8 @@ void PlayerStateOnBridge::OnBridgeMovement() {
 
 bool PlayerStateOnBridge::IsAtOpenEnd() const {
   const bool isThere = facingFront ? Position().z <= frontPosition.z : Position().z >= backPosition.z;
-  return isThere &&
-         (facingFront ? currentBridge->frontTrigger : currentBridge->backTrigger)->object->IsActiveInHierarchy();
+  return isThere && (facingFront ? currentBridge->frontTrigger : currentBridge->backTrigger)
+                        ->object->IsActiveInHierarchy();
 }
 
 void PlayerStateOnBridge::ReachEnd() {

@@ -20,7 +20,8 @@ class PlayerStateOnBridge : public TraversalState {
   Ref<Bridge> currentBridge;
 
   /// She begins at the end that lies behind her.
-  void StartWalkingOnBridge(Vector3 front, Vector3 back, bool towardsFront, Ref<Bridge> bridge, float movementSpeed);
+  void StartWalkingOnBridge(Vector3 front, Vector3 back, bool towardsFront, Ref<Bridge> bridge,
+                            float movementSpeed);
 
   void StartState() override;
   void FixedUpdateState() override;

@@ -34,7 +34,8 @@ const AnimatorName hangToHang = YsraAnimator::State("Ysra_fence_hang_hang");
 const AnimatorName grab = YsraAnimator::State("Ysra_fence_grab");
 const AnimatorName swingGrab = YsraAnimator::State("Ysra_fence_fall_grab");
 const AnimatorName turnGrab = YsraAnimator::State("Ysra_fence_fall_turn_grab");
-constexpr float overTheTop = 0.7f;    ///< the part of the way from the hang to her feet after which she is there
+constexpr float overTheTop =
+    0.7f;  ///< the part of the way from the hang to her feet after which she is there
 constexpr float hangToFloorSearch = 2;  ///< so far above the hang she looks for the floor behind the fence
 
 }  // namespace
@@ -66,19 +67,22 @@ Vector3 PlayerStateOnFence::GetFenceHangingPosition(Ref<Collider2D> fenceAreaHit
   const Rect box = fenceAreaHit->Bounds();
   const bool faceRight = player->facingRight != flipped;
   return {NearSide(box, faceRight) + (faceRight ? -balconyHangingOffset.x : balconyHangingOffset.x),
-          box.max.y + balconyHangingOffset.y, onMovingPlatform ? fenceAreaHit->transform->Position().z : Position().z};
+          box.max.y + balconyHangingOffset.y,
+          onMovingPlatform ? fenceAreaHit->transform->Position().z : Position().z};
 }
 
 void PlayerStateOnFence::PlaceAtStandingPoint(Ref<Collider2D> hit) {
   const Rect box = hit->Bounds();
-  Place(NearSide(box, player->facingRight) + Facing() * balconyStandingOffset.x, box.max.y + balconyStandingOffset.y);
+  Place(NearSide(box, player->facingRight) + Facing() * balconyStandingOffset.x,
+        box.max.y + balconyStandingOffset.y);
 }
 
 float PlayerStateOnFence::Beyond(Ref<Collider2D> hit, float offset) const {
   return NearSide(hit->Bounds(), !player->facingRight) + Facing() * offset;
 }
 
-Routine PlayerStateOnFence::MoveOver(AnimatorName clip, Vector3 start, std::function<Vector3()> end, float playFrom) {
+Routine PlayerStateOnFence::MoveOver(AnimatorName clip, Vector3 start, std::function<Vector3()> end,
+                                     float playFrom) {
   if (!onMovingPlatform) CreateTempCameraTarget(start, end(), fenceClimbCameraTransitionSpeed);
   co_await player->PlayAnimation(clip, playFrom);
   Place(end());
@@ -152,7 +156,9 @@ Routine PlayerStateOnFence::FenceStandToStand(Ref<Collider2D> hit, bool fromAir)
   const Vector3 start = Position();
   Place(NearSide(hit->Bounds(), player->facingRight), hit->Bounds().max.y + fenceStandingEndPosOffset.y);
   RequestSound(Sound::GrabLedge_Grab);
-  const auto end = [=, this] { return Vector3{Beyond(hit, fenceStandingEndPosOffset.x), Position().y, Position().z}; };
+  const auto end = [=, this] {
+    return Vector3{Beyond(hit, fenceStandingEndPosOffset.x), Position().y, Position().z};
+  };
   co_await MoveOver(fromAir ? jumpToStand : standToStand, start, end);
   player->SetMovementState(State::Idle);
 }
@@ -173,7 +179,8 @@ Routine PlayerStateOnFence::FenceHangingState(Ref<Collider2D> hit, Vector3 start
     while (player->PlayerLocked() || GameManager::IsTimeFrozen()) co_await NextFrame();
     if (player->moveValueY > pullUpInputThreshold) {
       const bool hangsBehind = fenceArea->hangingType == FenceArea::FenceAreaHangingType::Both;
-      StartRoutine(hangsBehind ? FenceFromHangingToHanging(hit, start) : FenceFromHangingToStand(hit, start, 0));
+      StartRoutine(hangsBehind ? FenceFromHangingToHanging(hit, start)
+                               : FenceFromHangingToStand(hit, start, 0));
       co_return;
     }
     if (!player->jumpingState->jumpLocked && PushesAway(lookoutInputThreshold)) {
@@ -188,7 +195,8 @@ Routine PlayerStateOnFence::FenceHangingState(Ref<Collider2D> hit, Vector3 start
   }
 }
 
-Routine PlayerStateOnFence::FenceFromHangingToStand(Ref<Collider2D> hit, Vector3 start, float playAnimationFrom) {
+Routine PlayerStateOnFence::FenceFromHangingToStand(Ref<Collider2D> hit, Vector3 start,
+                                                    float playAnimationFrom) {
   const auto end = [=, this] {
     return Vector3{Beyond(hit, balconyHangingEndPosOffsetX), Position().y + hangToFloorSearch, Position().z};
   };

@@ -11,9 +11,9 @@ class PlayerStateOnFence : public TraversalState {
  public:
   float fenceClimbCameraTransitionSpeed = 1;  ///< seconds
   // Each y counts from the top of the fence.
-  Vector2 balconyStandingOffset{0.1f, -2.3f};      ///< before she climbs over; x towards the fence
-  Vector2 balconyHangingOffset{-0.075f, -2.3f};    ///< x away from it
-  float balconyHangingEndPosOffsetX = 0.1f;        ///< beyond the far face, after a hang
+  Vector2 balconyStandingOffset{0.1f, -2.3f};       ///< before she climbs over; x towards the fence
+  Vector2 balconyHangingOffset{-0.075f, -2.3f};     ///< x away from it
+  float balconyHangingEndPosOffsetX = 0.1f;         ///< beyond the far face, after a hang
   Vector2 fenceStandingEndPosOffset{0.1f, -1.16f};  ///< beyond the far face of a low fence
   float lookoutInputThreshold = 0.5f, pullUpInputThreshold = 0.5f;
 

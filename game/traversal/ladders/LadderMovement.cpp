@@ -69,7 +69,8 @@ void PlayerStateClimbing::PlaceOnStep(int index) {
 }
 
 void PlayerStateClimbing::ApplyStepOffset() {
-  MoveBy(IsMiddle() ? ladderMiddleStepOffset : Vector2{ladderSideStepOffset.x * Facing(), ladderSideStepOffset.y});
+  MoveBy(IsMiddle() ? ladderMiddleStepOffset
+                    : Vector2{ladderSideStepOffset.x * Facing(), ladderSideStepOffset.y});
 }
 
 /// The first step after a change of direction covers the same span as the last one.
@@ -107,8 +108,8 @@ Routine PlayerStateClimbing::StepUp() {
   const int limit =
       int(ladderSteps.size()) - (middle ? ladderMiddleMaxUpperStepOffset : ladderSideMaxUpperStepOffset);
   const bool isAtTop = currentStepIndex + currentStepsTaken >= limit;
-  const bool mayLeave =
-      (!middle || initialMovement == goingDown) && currentClimbArea->upperClimbTrigger->object->IsActiveSelf();
+  const bool mayLeave = (!middle || initialMovement == goingDown) &&
+                        currentClimbArea->upperClimbTrigger->object->IsActiveSelf();
   if (isAtTop && mayLeave) {
     middle ? EndClimbMiddleUp() : EndClimbSideUp();
     co_return;
@@ -146,7 +147,8 @@ Routine PlayerStateClimbing::StepDown() {
   RequestSound(Sound::Ladder);
   if (middle && !goingDown) rightLeg = !rightLeg;
   SnapPlayerToStep(true);
-  co_await Play(middle ? (rightLeg ? middleDownRight : middleDownLeft) : (rightLeg ? sideDownRight : sideDownLeft));
+  co_await Play(middle ? (rightLeg ? middleDownRight : middleDownLeft)
+                       : (rightLeg ? sideDownRight : sideDownLeft));
   rightLeg = !rightLeg;
   initialMovement = currentStepIndex == 0;
   currentClimbArea->TriggerActionsOnReachedStepDown(currentStepIndex, *player);
@@ -208,8 +210,8 @@ Routine PlayerStateClimbing::StepOff() {
 void PlayerStateClimbing::StopClimbingAndFall() {
   if (!WatchMarker()) return;
   StopClimbing();
-  const bool stepsOff =
-      currentStepIndex <= 0 && initialMovement && currentClimbArea->lowerClimbTrigger->object->IsActiveInHierarchy();
+  const bool stepsOff = currentStepIndex <= 0 && initialMovement &&
+                        currentClimbArea->lowerClimbTrigger->object->IsActiveInHierarchy();
   currentClimbArea->TriggerActionsOnReachedStepDown(0, *player);
   if (!IsAttached()) return;
   if (stepsOff) {
@@ -240,7 +242,8 @@ void PlayerStateClimbing::EndClimbSideUp() {
 
 void PlayerStateClimbing::EndClimbMiddleUp() {
   if (!ReachTop()) return;
-  player->onRailState->StartPullingUpFromLedge(currentClimbArea->upperClimbTrigger->GetComponent<BoxCollider2D>());
+  player->onRailState->StartPullingUpFromLedge(
+      currentClimbArea->upperClimbTrigger->GetComponent<BoxCollider2D>());
 }
 
 void PlayerStateClimbing::StartJumpOff() {

@@ -39,8 +39,10 @@ COMPONENT(PlayerStateClimbing, TraversalState) {
   STATE(goingDown);
 }
 
-const AnimatorName PlayerStateClimbing::sideIdleRight = YsraAnimator::State("Ysra_ladder_climb_side_idle_right");
-const AnimatorName PlayerStateClimbing::middleDownLeft = YsraAnimator::State("Ysra_ladder_climb_down_back_left");
+const AnimatorName PlayerStateClimbing::sideIdleRight =
+    YsraAnimator::State("Ysra_ladder_climb_side_idle_right");
+const AnimatorName PlayerStateClimbing::middleDownLeft =
+    YsraAnimator::State("Ysra_ladder_climb_down_back_left");
 
 namespace {
 
@@ -85,7 +87,8 @@ void PlayerStateClimbing::StartTransitionToClimbMiddle(bool faceRight, bool down
 
 bool PlayerStateClimbing::CheckForClimbInterruption(Ref<ClimbArea> climbArea, bool down) const {
   if (!climbArea || !climbArea->IsActiveAndEnabled()) return true;
-  const Ref<InteractableClimbTrigger> end = down ? climbArea->upperClimbTrigger : climbArea->lowerClimbTrigger;
+  const Ref<InteractableClimbTrigger> end =
+      down ? climbArea->upperClimbTrigger : climbArea->lowerClimbTrigger;
   return !end->CheckInputButtonDown() || Pressed(InputNames::jump);
 }
 
@@ -101,7 +104,8 @@ void PlayerStateClimbing::BeginTransition(Ref<ClimbArea> climbArea) {
 Routine PlayerStateClimbing::TransitionToClimb(bool faceRight, bool down, Ref<ClimbArea> climbArea,
                                                State fromMovementState) {
   if (down) {
-    co_await player->ledgingState->PullDown(faceRight, climbArea->climbArea, State::Climbing, fromMovementState);
+    co_await player->ledgingState->PullDown(faceRight, climbArea->climbArea, State::Climbing,
+                                            fromMovementState);
     co_return;
   }
   const float x = climbArea->GetSideLadderXPoint(*player) + climbArea->stepOffset.x;
@@ -161,12 +165,14 @@ void PlayerStateClimbing::StartClimbMovement(bool startRightLeg, bool snapToStep
   ladderSteps = climbArea->StepsFor(*player, climbArea->climbArea->transform->Position().z);
   const int count = int(ladderSteps.size());
   if (snapToStep) {
-    const int leftOut = middle ? ladderMiddleInitialUpperStepIndexOffset : ladderSideInitialUpperStepIndexOffset;
+    const int leftOut =
+        middle ? ladderMiddleInitialUpperStepIndexOffset : ladderSideInitialUpperStepIndexOffset;
     currentStepIndex = NearestOf(std::span(ladderSteps).first(size_t(std::clamp(count - leftOut, 0, count))));
     PlaceOnStep(currentStepIndex);
   }
   if (!down) {
-    const int first = middle ? ladderMiddleInitialLowerStepIndexOffset : ladderSideInitialLowerStepIndexOffset;
+    const int first =
+        middle ? ladderMiddleInitialLowerStepIndexOffset : ladderSideInitialLowerStepIndexOffset;
     currentStepIndex = std::clamp(first, 0, count - 1);
     PlaceOnStep(currentStepIndex);
   }

@@ -40,7 +40,8 @@ class PlayerStateClimbing : public TraversalState {
   void StartTransitionToClimbMiddle(bool faceRight, bool down, Ref<ClimbArea> climbArea);
   /// Out of the air.
   void AttachToLadder(Ref<Collider2D> climbHit);
-  void StartClimbMovement(bool startRightLeg, bool snapToStep, bool down, bool grabbed, Ref<ClimbArea> climbArea);
+  void StartClimbMovement(bool startRightLeg, bool snapToStep, bool down, bool grabbed,
+                          Ref<ClimbArea> climbArea);
   /// She has come down over the edge at the top of a side ladder.
   void ClimbOnFromEdge(Ref<ClimbArea> climbArea);
   /// The walk to the ladder is given up.
@@ -56,7 +57,8 @@ class PlayerStateClimbing : public TraversalState {
   void ResetState() override;
 
  protected:
-  virtual Routine TransitionToClimb(bool faceRight, bool down, Ref<ClimbArea> climbArea, State fromMovementState);
+  virtual Routine TransitionToClimb(bool faceRight, bool down, Ref<ClimbArea> climbArea,
+                                    State fromMovementState);
   virtual Routine TransitionToClimbMiddle(bool faceRight, bool down, Ref<ClimbArea> climbArea);
 
  private:

@@ -14,7 +14,8 @@ class InteractableGrabTrigger : public Interactable {
     Interactable::StartActivation(caller);
     const Ref<PlayerBehaviour> main = PlayerBehaviour::Instance;
     if (main->currentState != main->groundState) return;
-    caller->ledgingState->StartPullingDown(object->HasTag("GrabableLeft"), boxCollider, State::Hanging, State::Idle);
+    caller->ledgingState->StartPullingDown(object->HasTag("GrabableLeft"), boxCollider, State::Hanging,
+                                           State::Idle);
   }
 };
 

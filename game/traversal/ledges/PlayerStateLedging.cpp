@@ -83,7 +83,8 @@ void PlayerStateLedging::BeginMovement(Ref<BoxCollider2D> area, bool faceRight) 
 
 void PlayerStateLedging::CheckForMovingPlatform(Ref<BoxCollider2D> grabable) {
   const Ref<Platform_PressurePlate> platform = grabable->GetComponentInParent<Platform_PressurePlate>();
-  if (player->currentPlatform && player->currentPlatform != platform) player->currentPlatform->OnPlatformExit(player);
+  if (player->currentPlatform && player->currentPlatform != platform)
+    player->currentPlatform->OnPlatformExit(player);
   const bool isNew = !player->currentPlatform && Travels(platform);
   if (isNew) player->currentPlatform = platform;
   if (Travels(player->currentPlatform)) player->SetParent(player->currentPlatform->transform);
@@ -98,7 +99,8 @@ void PlayerStateLedging::CheckForMovingPlatform(Ref<BoxCollider2D> grabable) {
 Vector3 PlayerStateLedging::HangPoint() const {
   const Rect box = currentGrabable->Bounds();
   return {NearSide(box, currentFaceRight) + Towards(currentFaceRight, animationHangingXOffset),
-          box.max.y - player->characterHeight + animationHangingYOffset, currentGrabable->transform->Position().z};
+          box.max.y - player->characterHeight + animationHangingYOffset,
+          currentGrabable->transform->Position().z};
 }
 
 bool PlayerStateLedging::HasWall() const {
@@ -108,13 +110,15 @@ bool PlayerStateLedging::HasWall() const {
 
 bool PlayerStateLedging::StartAttachingToGrabable(Ref<BoxCollider2D> edgeAreaCollider, bool fromAir) {
   if (!edgeAreaCollider) return false;
-  const bool facesIt = edgeAreaCollider->object->HasTag(player->facingRight ? "GrabableLeft" : "GrabableRight");
+  const bool facesIt =
+      edgeAreaCollider->object->HasTag(player->facingRight ? "GrabableLeft" : "GrabableRight");
   if (!facesIt || (edgeAreaCollider->Bounds().Center().x - Position().x) * Facing() <= 0) return false;
   StartRoutine(AttachToGrabable(edgeAreaCollider, player->facingRight, fromAir));
   return true;
 }
 
-Routine PlayerStateLedging::AttachToGrabable(Ref<BoxCollider2D> edgeAreaCollider, bool faceRight, bool fromAir) {
+Routine PlayerStateLedging::AttachToGrabable(Ref<BoxCollider2D> edgeAreaCollider, bool faceRight,
+                                             bool fromAir) {
   const Vector2 velocity = player->rigidBody2D->velocity;  // switching physics off takes it away
   BeginMovement(edgeAreaCollider, faceRight);
   CheckForMovingPlatform(edgeAreaCollider);
@@ -165,8 +169,8 @@ void PlayerStateLedging::FallOffEdge() {
 
 // --- Down over the edge
 
-void PlayerStateLedging::StartPullingDown(bool faceRight, Ref<BoxCollider2D> pullDownArea, State toMovementState,
-                                          State fromMovementState) {
+void PlayerStateLedging::StartPullingDown(bool faceRight, Ref<BoxCollider2D> pullDownArea,
+                                          State toMovementState, State fromMovementState) {
   StartRoutine(PullDown(faceRight, pullDownArea, toMovementState, fromMovementState));
 }
 
@@ -182,12 +186,14 @@ Routine PlayerStateLedging::PullDown(bool faceRight, Ref<BoxCollider2D> area, St
   CheckForMovingPlatform(area);
   RequestSound(Sound::GrabLedge_Grab_Let_Go);
 
-  if (fromMovementState == State::Crawling && player->facingRight != faceRight) co_await Play(crawlTurnToWall);
+  if (fromMovementState == State::Crawling && player->facingRight != faceRight)
+    co_await Play(crawlTurnToWall);
   if (fromMovementState == State::Crawling || fromMovementState == State::Idle) {
     Face(faceRight);
     Place(NearSide(area->Bounds(), faceRight) + Towards(faceRight, animationPullDownXOffset),
           Position().y + animationPullDownYOffset);
-    co_await (fromMovementState == State::Idle ? player->PlayAnimation(pullDownTrigger, true) : Play(crawlPullDown));
+    co_await (fromMovementState == State::Idle ? player->PlayAnimation(pullDownTrigger, true)
+                                               : Play(crawlPullDown));
   }
 
   Detach();

@@ -11,9 +11,9 @@ namespace VesperinYsra {
 class PlayerStateLedging : public TraversalState {
  public:
   // Where her body is while a clip plays. An x counts in the direction in which she faces.
-  float animationPullUpYOffset = 0.05f;  ///< from the hang
+  float animationPullUpYOffset = 0.05f;                                   ///< from the hang
   float animationPullDownYOffset = -2.25f, animationPullDownXOffset = 0;  ///< from where she stood
-  float animationHangingYOffset = -0.7f, animationHangingXOffset = 0;  ///< from her height below the edge
+  float animationHangingYOffset = -0.7f, animationHangingXOffset = 0;     ///< from her height below the edge
   float pullUpEndPosOffsetX = 0.03f;
   float ledgeClimbYOffset = -1.44f, ledgeClimbXOffset = 0;  ///< from the top of a low wall
   float pullUpCameraTransitionTime = 1, ledgeClimbCameraTransitionTime = 1;

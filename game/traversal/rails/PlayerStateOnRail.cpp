@@ -87,8 +87,8 @@ void PlayerStateOnRail::OnLedgeMovement() {
 
 void PlayerStateOnRail::UpdateState() {
   if (!WatchMarker() || !InputManager::Instance) return;
-  const bool pushesUp = InputManager::Instance->GetAxis(InputNames::vertical, InputManager::InputType::Gameplay) >
-                        pullUpInputThreshold;
+  const bool pushesUp = InputManager::Instance->GetAxis(
+                            InputNames::vertical, InputManager::InputType::Gameplay) > pullUpInputThreshold;
   const bool isNewPush = !std::exchange(wasPushingUp, pushesUp);
   if (pushesUp) {
     currentLedgeAreaTrigger->EnableDisableEdges(false);
@@ -116,7 +116,9 @@ void PlayerStateOnRail::Drop() {
 
 // --- Up and down
 
-void PlayerStateOnRail::StartPullingUpFromLedge(Ref<BoxCollider2D> ledge) { StartRoutine(PullUpLedge(ledge)); }
+void PlayerStateOnRail::StartPullingUpFromLedge(Ref<BoxCollider2D> ledge) {
+  StartRoutine(PullUpLedge(ledge));
+}
 
 Routine PlayerStateOnRail::PullUpLedge(Ref<BoxCollider2D> ledge) {
   player->SetMovementState(State::MovementTransition);
@@ -126,8 +128,8 @@ Routine PlayerStateOnRail::PullUpLedge(Ref<BoxCollider2D> ledge) {
   const float top = ledge->Bounds().max.y;
   const Vector3 start{place.x + Facing() * animationOffsetPullUpX,
                       top - player->characterHeight + animationOffsetPullUpY, place.z};
-  const Vector3 end{place.x + Facing() * animationEndPositionOffsetPullUpX, top - player->characterGroundOffset,
-                    place.z};
+  const Vector3 end{place.x + Facing() * animationEndPositionOffsetPullUpX,
+                    top - player->characterGroundOffset, place.z};
   RequestSound(Sound::Ladder_EndMvm_Up);
   co_await DoMovementTransition(pullUp, start, end);
   Detach();
@@ -137,7 +139,9 @@ Routine PlayerStateOnRail::PullUpLedge(Ref<BoxCollider2D> ledge) {
   player->ResetGravity();
 }
 
-void PlayerStateOnRail::StartPullingDownToLedge(Ref<BoxCollider2D> ledge) { StartRoutine(PullDownAndHang(ledge)); }
+void PlayerStateOnRail::StartPullingDownToLedge(Ref<BoxCollider2D> ledge) {
+  StartRoutine(PullDownAndHang(ledge));
+}
 
 Routine PlayerStateOnRail::PullDownAndHang(Ref<BoxCollider2D> ledge) {
   player->SetMovementState(State::MovementTransition);
@@ -152,7 +156,8 @@ Routine PlayerStateOnRail::PullDownLedge(Ref<BoxCollider2D> ledge) {
   player->DisablePhysics();
   AttachToArea(ledge);
   const Vector3 place = Position();
-  const Vector3 end{place.x, ledge->Bounds().max.y - player->characterHeight + endPositionPullDownOffsetY, place.z};
+  const Vector3 end{place.x, ledge->Bounds().max.y - player->characterHeight + endPositionPullDownOffsetY,
+                    place.z};
   RequestSound(Sound::Ladder_InitMvm_Down);
   co_await DoMovementTransition(pullDown, place + Vector3{0, animationOffsetPullDownY, 0}, end);
   Detach();

@@ -46,7 +46,8 @@ struct DirectionClips {
 };
 
 DirectionClips ClipsNamed(const char* enter, const char* stepRight, const char* stepLeft, const char* stop,
-                          const char* stand, const char* start, const char* standAtEnd, const char* leaveEnd) {
+                          const char* stand, const char* start, const char* standAtEnd,
+                          const char* leaveEnd) {
   using YsraAnimator::State;
   return {State(enter), State(stepRight), State(stepLeft),   State(stop),
           State(stand), State(start),     State(standAtEnd), State(leaveEnd)};
@@ -58,16 +59,16 @@ const DirectionClips upFromBehind =
                "Ysra_stairs_back_end_idle", "Ysra_stairs_back_up_end");
 const DirectionClips downFromFront =
     ClipsNamed("Ysra_stairs_front_down_start", "Ysra_stairs_front_down_right", "Ysra_stairs_front_down_left",
-               "Ysra_stairs_front_down_stopmove", "Ysra_stairs_front_down_idle", "Ysra_stairs_front_down_startmove",
-               "Ysra_talk_front", "Ysra_stairs_front_down_end");
+               "Ysra_stairs_front_down_stopmove", "Ysra_stairs_front_down_idle",
+               "Ysra_stairs_front_down_startmove", "Ysra_talk_front", "Ysra_stairs_front_down_end");
 const DirectionClips upFromFront =
     ClipsNamed("Ysra_stairs_front_up_start", "Ysra_stairs_front_up_right", "Ysra_stairs_front_up_left",
                "Ysra_stairs_front_up_stopmove", "Ysra_stairs_front_up_idle", "Ysra_stairs_front_up_startmove",
                "Ysra_talk_front", "Ysra_stairs_front_down_end");
 const DirectionClips downFromBehind =
     ClipsNamed("Ysra_stairs_back_down_start", "Ysra_stairs_back_down_right", "Ysra_stairs_back_down_left",
-               "Ysra_stairs_back_down_stopmove", "Ysra_stairs_back_down_idle", "Ysra_stairs_back_down_startmove",
-               "Ysra_stairs_back_end_idle", "Ysra_stairs_back_down_end");
+               "Ysra_stairs_back_down_stopmove", "Ysra_stairs_back_down_idle",
+               "Ysra_stairs_back_down_startmove", "Ysra_stairs_back_end_idle", "Ysra_stairs_back_down_end");
 
 const DirectionClips& ClipsOf(const VerticalStairs& stairs, bool up) {
   if (stairs.climbOppositeSide) return up ? upFromFront : downFromBehind;
@@ -145,7 +146,8 @@ void PlayerStateClimbingStairs::CalculateZPosition() {
   const VerticalStairs& stairs = *currentStairs;
   if (!stairs.useZTarget) return;
   const Vector3 place = Position();
-  const float down = Markers::PartOfWay(stepPoints.front().y, stairs.lowerTrigger->transform->Position().y, place.y);
+  const float down =
+      Markers::PartOfWay(stepPoints.front().y, stairs.lowerTrigger->transform->Position().y, place.y);
   Place({place.x, place.y, Lerp(stairs.upperZTarget, stairs.lowerZTarget, down)});
 }
 
@@ -164,7 +166,8 @@ void PlayerStateClimbingStairs::StairsMovement() {
 }
 
 void PlayerStateClimbingStairs::ChooseInputThreshold() {
-  currentStairMovementInputThreshold = UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
+  currentStairMovementInputThreshold =
+      UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
 }
 
 bool PlayerStateClimbingStairs::GoingUp() const {
@@ -376,7 +379,8 @@ Routine PlayerStateClimbingStairs::EndTransition(bool top, bool faceRight) {
   endingStairsMovement = false;
   Face(faceRight);
   co_await Play(ClipsOf(*currentStairs, top).leaveEnd);
-  GameAction::ActivateAllGameActions(top ? End(top)->activateWhenReachedTop : End(top)->activateWhenReachedBottom);
+  GameAction::ActivateAllGameActions(top ? End(top)->activateWhenReachedTop
+                                         : End(top)->activateWhenReachedBottom);
   player->DelayFrame = true;
 }
 

@@ -15,8 +15,8 @@ class VerticalStairsTrigger;
 class PlayerStateClimbingStairs : public TraversalState {
  public:
   using VerticalStairsEvent = Event<>;
-  VerticalStairsEvent StartGoingUp, StartGoingDown;  ///< each step
-  VerticalStairsEvent StartIdle;                     ///< she stops, or has come to an end
+  VerticalStairsEvent StartGoingUp, StartGoingDown;              ///< each step
+  VerticalStairsEvent StartIdle;                                 ///< she stops, or has come to an end
   VerticalStairsEvent ChangedDirectionUp, ChangedDirectionDown;  ///< also when a climb begins
 
   float stepsOffsetY = -0.04f;  ///< of the steps between the ends

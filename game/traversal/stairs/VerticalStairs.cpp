@@ -56,8 +56,10 @@ COMPONENT(VerticalStairs, Component) {
 }
 
 static const ContentRule<VerticalStairs> complete([](const VerticalStairs& self, ContentReport& report) {
-  if (!self.upperTrigger || !self.lowerTrigger) return report.Add("stairs need their upperTrigger and lowerTrigger");
-  if (!self.upperTrigger->upper || self.lowerTrigger->upper) report.Add("only the upper trigger has upper=true");
+  if (!self.upperTrigger || !self.lowerTrigger)
+    return report.Add("stairs need their upperTrigger and lowerTrigger");
+  if (!self.upperTrigger->upper || self.lowerTrigger->upper)
+    report.Add("only the upper trigger has upper=true");
 });
 
 // --- The ends
@@ -67,10 +69,12 @@ void VerticalStairsTrigger::OnFirstFrame() { verticalStairsParent = GetComponent
 void VerticalStairsTrigger::StartActivation(Ref<PlayerBehaviour> caller) {
   using State = Character::CharacterMovementState;
   Interactable::StartActivation(caller);
-  const bool isBusy = caller->movementState == State::ClimbingStairs || caller->movementState == State::OnSideStairs ||
+  const bool isBusy = caller->movementState == State::ClimbingStairs ||
+                      caller->movementState == State::OnSideStairs ||
                       caller->climbingStairsState->endingStairsMovement || caller->AutoMovement();
   const VerticalStairs& stairs = *verticalStairsParent;
-  if (isBusy || !Markers::StandsAt(*caller, *this, upper ? *stairs.lowerTrigger : *stairs.upperTrigger)) return;
+  if (isBusy || !Markers::StandsAt(*caller, *this, upper ? *stairs.lowerTrigger : *stairs.upperTrigger))
+    return;
   caller->climbingStairsState->goingUp = !upper;
   StartRoutine(WalkToStairs(caller));
 }
@@ -116,7 +120,8 @@ void VerticalStairs::OnFirstFrame() {
   }
   upperTrigger->zTarget = lowerZTarget;
   lowerTrigger->zTarget = upperZTarget;
-  if (depthReverb) depthReverb->CalculateStartingValue(Markers::FloorAt(*lowerTrigger), Markers::FloorAt(*upperTrigger));
+  if (depthReverb)
+    depthReverb->CalculateStartingValue(Markers::FloorAt(*lowerTrigger), Markers::FloorAt(*upperTrigger));
 }
 
 std::vector<Vector3> VerticalStairs::StepsFor(const PlayerStateClimbingStairs& state) const {
@@ -139,9 +144,10 @@ void VerticalStairs::CalculateSteps() {
 void VerticalStairs::StartedClimbing(Ref<PlayerBehaviour> player) {
   activatingPlayer = player;
   playerSpriteSorter = player->GetComponent<RuntimeSpriteSorter>();
-  player->climbingStairsState->ChangedDirectionUp.Add(this, &VerticalStairs::ClimbingStairsState_ChangedDirectionUp);
-  player->climbingStairsState->ChangedDirectionDown.Add(this,
-                                                        &VerticalStairs::ClimbingStairsState_ChangedDirectionDown);
+  player->climbingStairsState->ChangedDirectionUp.Add(
+      this, &VerticalStairs::ClimbingStairsState_ChangedDirectionUp);
+  player->climbingStairsState->ChangedDirectionDown.Add(
+      this, &VerticalStairs::ClimbingStairsState_ChangedDirectionDown);
   if (!depthReverb) return;
   depthReverb->EnableInterpolation();
   Restart(depthReverbRoutine, FollowWithReverb());
@@ -174,7 +180,8 @@ void VerticalStairs::SnapAtEnd(float depth) {
 Routine VerticalStairs::FollowWithReverb() {
   depthReverbZValue = activatingPlayer->transform->Position().z;
   while (activatingPlayer) {
-    const float depth = Lerp(depthReverbZValue, activatingPlayer->transform->Position().z, depthReverbSmoothSpeed);
+    const float depth =
+        Lerp(depthReverbZValue, activatingPlayer->transform->Position().z, depthReverbSmoothSpeed);
     if (!Near(depth, depthReverbZValue)) {
       depthReverbZValue = depth;
       depthReverb->UpdateAuxSends(*activatingPlayer->GetAudioProperties(),
@@ -187,12 +194,15 @@ Routine VerticalStairs::FollowWithReverb() {
 void VerticalStairs::StopReverbInterpolation() {
   if (!depthReverbRoutine.IsRunning()) return;
   depthReverbRoutine.Stop();
-  if (depthReverb && activatingPlayer) depthReverb->DisableInterpolation(*activatingPlayer->GetAudioProperties());
+  if (depthReverb && activatingPlayer)
+    depthReverb->DisableInterpolation(*activatingPlayer->GetAudioProperties());
 }
 
 // --- Actions
 
-void VerticalStairs::ClimbingStairsState_ChangedDirectionUp() { GameAction::ActivateAllGameActions(actionsOnGoingUp); }
+void VerticalStairs::ClimbingStairsState_ChangedDirectionUp() {
+  GameAction::ActivateAllGameActions(actionsOnGoingUp);
+}
 
 void VerticalStairs::ClimbingStairsState_ChangedDirectionDown() {
   GameAction::ActivateAllGameActions(actionsOnGoingDown);

@@ -13,7 +13,8 @@ TEST_F(WingsAndFollowersTest, WingsOpenOnlyWhileNothingForbidsIt) {
   Wings& wings = *ysra->wings;
   const std::pair<std::function<void()>, std::function<void()>> obstacles[] = {
       {[&] { input.LetGoOfAll(); }, [&] { input.Hold("WingsMode"); }},
-      {[&] { ysra->zuvi->animaAmount = Zuvi::AnimaAmount::Empty; }, [&] { ysra->zuvi->animaAmount = Zuvi::AnimaAmount::Full; }},
+      {[&] { ysra->zuvi->animaAmount = Zuvi::AnimaAmount::Empty; },
+       [&] { ysra->zuvi->animaAmount = Zuvi::AnimaAmount::Full; }},
       {[&] { ysra->LockMovement(false); }, [&] { ysra->UnlockMovement(); }},
       {[&] { ysra->jumpingState->SetJumpLocked(true); }, [&] { ysra->jumpingState->SetJumpLocked(false); }},
       {[&] { wings.DisableWings(); }, [&] { wings.EnableWings(); }},

@@ -76,7 +76,9 @@ TEST_F(PlayerActionsTest, SwitchesChangeWhatSheCanDo) {
   using Scheme = EventAction_ChangeIdleWaitScheme;
   Run<Allow>();
   Run<Allow>([](Allow& allow) { allow.action = Allow::CharacterAction::Sprint; });
-  Run<Special>([](Special& special) { special.movement = Special::SpecialMovement::WalkMode, special.enableMovement = false; });
+  Run<Special>([](Special& special) {
+    special.movement = Special::SpecialMovement::WalkMode, special.enableMovement = false;
+  });
   Run<Special>();
   Run<Give>([](Give& give) { give.wingsPossessionState = Give::WingsPossessionState::Take; });
   Run<Scheme>([](Scheme& scheme) { scheme.idleWaitScheme = "WeakState"; });

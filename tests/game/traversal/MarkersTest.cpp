@@ -57,7 +57,8 @@ class MarkersTest : public TraversalWorld {
       const Vector2 wrist = figure.PlaceOf(hand);
       return wrist + (wrist - Vector2(figure.PlaceOf(forearm))).Normalized() * 0.06f;
     };
-    return std::min(distanceTo(palm(Bone::ForearmR, Bone::HandR)), distanceTo(palm(Bone::ForearmL, Bone::HandL)));
+    return std::min(distanceTo(palm(Bone::ForearmR, Bone::HandR)),
+                    distanceTo(palm(Bone::ForearmL, Bone::HandL)));
   }
 };
 
@@ -93,10 +94,14 @@ TEST_F(MarkersTest, AScriptedWalkTakesHerOff) {
 }
 
 TEST_F(MarkersTest, HerHandsAreOnWhatHoldsHer) {
-  const auto corner = [](float x, float y) { return [=](Vector2 hand) { return Distance(hand, Vector2{x, y}); }; };
+  const auto corner = [](float x, float y) {
+    return [=](Vector2 hand) { return Distance(hand, Vector2{x, y}); };
+  };
   const auto offRung = [](float y) { return std::abs(std::remainder(y, 0.3f)); };
   const auto sideRung = [=](Vector2 hand) { return std::hypot(hand.x - 4, offRung(hand.y)); };
-  const auto middleRung = [=](Vector2 hand) { return std::hypot(std::max(std::abs(hand.x - 41) - 0.35f, 0.f), offRung(hand.y)); };
+  const auto middleRung = [=](Vector2 hand) {
+    return std::hypot(std::max(std::abs(hand.x - 41) - 0.35f, 0.f), offRung(hand.y));
+  };
   const auto rail = [](Vector2 hand) { return std::abs(hand.y - 4.5f); };
   struct Stretch {
     const char* axis;
@@ -110,14 +115,35 @@ TEST_F(MarkersTest, HerHandsAreOnWhatHoldsHer) {
     std::vector<Stretch> stretches;
   };
   const Grip grips[] = {
-      {"AtLadder", 1, "Ysra_ladder_climb_up_side_right", sideRung,
-       {{"Vertical", 1, 0.6f}, {"Vertical", 0, 1}, {"Horizontal", -1, 1}, {"Vertical", 0, 1}, {"Vertical", -1, 0.5f}}},
-      {"AtMiddleLadder", 1, "Ysra_ladder_climb_up_back_left", middleRung,
+      {"AtLadder",
+       1,
+       "Ysra_ladder_climb_up_side_right",
+       sideRung,
+       {{"Vertical", 1, 0.6f},
+        {"Vertical", 0, 1},
+        {"Horizontal", -1, 1},
+        {"Vertical", 0, 1},
+        {"Vertical", -1, 0.5f}}},
+      {"AtMiddleLadder",
+       1,
+       "Ysra_ladder_climb_up_back_left",
+       middleRung,
        {{"Vertical", 1, 0.8f}, {"Vertical", 0, 1}, {"Vertical", -1, 0.5f}}},
-      {"AboveLedge", -1, "Ysra_jump_ledge_idle_side", corner(10, 4.5f),
+      {"AboveLedge",
+       -1,
+       "Ysra_jump_ledge_idle_side",
+       corner(10, 4.5f),
        {{"Vertical", 0, 3}, {"Horizontal", 1, 1.5f}, {"Vertical", 0, 2}, {"Vertical", 1, 0.5f}}},
-      {"AtRailing", 1, "Ysra_fence_grab", corner(20, 4.66f), {{"Vertical", 0, 2}, {"Horizontal", 1, 1}, {"Vertical", 0, 1}}},
-      {"OnRail", -1, "Ysra_rail_hang", rail, {{"Vertical", 0, 1}, {"Horizontal", 1, 1.5f}, {"Horizontal", -1, 1.5f}}},
+      {"AtRailing",
+       1,
+       "Ysra_fence_grab",
+       corner(20, 4.66f),
+       {{"Vertical", 0, 2}, {"Horizontal", 1, 1}, {"Vertical", 0, 1}}},
+      {"OnRail",
+       -1,
+       "Ysra_rail_hang",
+       rail,
+       {{"Vertical", 0, 1}, {"Horizontal", 1, 1.5f}, {"Horizontal", -1, 1.5f}}},
   };
   for (const Grip& grip : grips) {
     StartAt(grip.start);
@@ -146,8 +172,11 @@ TEST_F(MarkersTest, RandomInputNeverLeavesHerStuck) {
   const auto takeNearestAway = [&] {
     const Ref<SceneObject> ways = SceneObject::FindByPath("Ways");
     if (!ways) return;
-    const auto distance = [&](Transform* way) { return Distance(Vector2(way->Position()), Vector2(Place())); };
-    SceneObject& nearest = *(*std::ranges::min_element(ways->GetTransform().Children(), {}, distance))->object;
+    const auto distance = [&](Transform* way) {
+      return Distance(Vector2(way->Position()), Vector2(Place()));
+    };
+    SceneObject& nearest =
+        *(*std::ranges::min_element(ways->GetTransform().Children(), {}, distance))->object;
     if (oneIn(2)) return nearest.SetActive(false);
     Scenes::Unload(waysScene);
   };

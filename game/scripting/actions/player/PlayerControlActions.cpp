@@ -115,7 +115,8 @@ void EventAction_ActivateDeactivatePlayerAction::ActivationTime() {
 
 void EventAction_DressUpCheck::ActivationTime() {
   const bool isDisguised = Player().dressUpBehaviour && Player().dressUpBehaviour->isActive;
-  if (const Ref<EventAction> chosen = isDisguised ? isDisguisedEventAction : notDisguisedEventAction) chosen->Activate();
+  if (const Ref<EventAction> chosen = isDisguised ? isDisguisedEventAction : notDisguisedEventAction)
+    chosen->Activate();
   ActionCompleted();
 }
 

@@ -24,10 +24,10 @@ COMPONENT(EventAction_MovePlayerToNPC, EventAction) {
   FIELD(side);
 }
 
-static const ContentRule<EventAction_MovePlayerToNPC> needsPerson(
-    [](const EventAction_MovePlayerToNPC& self, ContentReport& report) {
-      if (!self.npc) report.Add("it needs the person that she walks to", "npc");
-    });
+static const ContentRule<EventAction_MovePlayerToNPC> needsPerson([](const EventAction_MovePlayerToNPC& self,
+                                                                     ContentReport& report) {
+  if (!self.npc) report.Add("it needs the person that she walks to", "npc");
+});
 
 Routine EventAction_MoveCharacterToPosition::Walk() {
   const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
