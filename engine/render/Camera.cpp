@@ -183,7 +183,7 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
   if (!gpu::Context()) return;
 
   Sight sight = GetSight();
-  const bool cuts = cutsSprites && !gpu::SkipDrawing::IsOn();
+  bool hasCuttable = false;
   items.clear();
   for (const Ref<Renderer>& renderer : seen) {
     Renderer* each = renderer.Get();
@@ -191,17 +191,21 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
     uint64_t layer = uint64_t(AllRenderers::LayerNumber(*each)) & 255;
     uint64_t order = uint64_t(std::clamp(each->sortingOrder, -0x7FFFFF, 0x7FFFFF) + 0x800000);
     float distance = Dot(each->transform->World().Position() - sight.eye, sight.forward);
-    items.push_back({layer << 56 | order << 32 | DepthKey(distance), each, cuts && each->CanBeCut()});
+    items.push_back({layer << 56 | order << 32 | DepthKey(distance), each});
+    hasCuttable = hasCuttable || each->CanBeCut();
   }
   Sort(items, sorted);
 
   const VisibleLights lights(sight);
   View view = GetView(pixels.Height());
   view.lights = &lights;
-  if (!grid) grid = std::make_shared<OcclusionGrid>();
-  grid->Begin(view, pixels.Size());
-  for (auto item = items.rbegin(); item != items.rend(); ++item)
-    if (item->isCut) item->isCut = item->renderer->Cut(*grid, secondVariant);
+  isCut.assign(items.size(), false);
+  if (hasCuttable && cutsSprites && !gpu::SkipDrawing::IsOn()) {
+    if (!grid) grid = std::make_shared<OcclusionGrid>();
+    grid->Begin(view, pixels.Size());
+    for (size_t i = items.size(); i-- > 0;)
+      isCut[i] = items[i].renderer->CanBeCut() && items[i].renderer->Cut(*grid, secondVariant);
+  }
 
   DrawList list(secondVariant);
   for (size_t i = 0; i < items.size(); ++i) {
@@ -214,7 +218,7 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
       const char* soon = reinterpret_cast<const char*>(&items[i + 6].renderer->transform->World());
       __builtin_prefetch(soon), __builtin_prefetch(soon + 64);
     }
-    if (lights.count > 0) list.UseLights(lights.Reaching(items[i].renderer->GetBounds()), items[i].isCut);
+    if (lights.count > 0) list.UseLights(lights.Reaching(items[i].renderer->GetBounds()), isCut[i]);
     items[i].renderer->Draw(list, *this);
   }
   list.Draw(view, picture, pixels);

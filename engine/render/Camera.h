@@ -83,7 +83,6 @@ class Camera : public Component {
   struct Item {
     uint64_t key;
     Renderer* renderer;
-    bool isCut;  ///< at first: it can be
   };
   static void Sort(std::vector<Item>& items, std::vector<Item>& other);
   RenderTexture& Target() const;
@@ -95,6 +94,7 @@ class Camera : public Component {
   float ownAspect = 0;
   std::vector<Ref<Renderer>> seen;
   std::vector<Item> items, sorted;
+  std::vector<bool> isCut;  ///< for each item
   bool isDrawing = false;
   int numberInFrame = -1;  ///< between the decision who sees what and its drawing
   std::shared_ptr<OcclusionGrid> grid;

@@ -49,6 +49,7 @@ void VideoPlayer::Pause() {
 
 void VideoPlayer::Stop() {
   film.reset();
+  picture.reset();
   time = roundBegan = 0;
   frame = -1;
   isPlaying = toldPrepared = needsPicture = false;

@@ -32,7 +32,7 @@ namespace {
 
 constexpr int largestPage = 2048;
 constexpr int sharedPage = 1024;
-constexpr int largeArea = 256 * 256;  // texels from which on a picture has its own page
+constexpr int largeArea = 160 * 160;  // texels from which on a picture has its own page
 constexpr int margin = 4;  // texels around each picture that repeat its border, for filtering and mip maps
 constexpr int grid = 8;    // pictures lie on it, as do the cells in which the game looks for opaque texels
 constexpr int sideCount = 4;

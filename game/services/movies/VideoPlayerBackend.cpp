@@ -30,8 +30,6 @@ VideoPlayer& VideoPlayerBackend::Player() {
   if (player) return *player;
   player = GetComponent<VideoPlayer>();
   if (!player) player = object->AddComponent<VideoPlayer>();
-  targetTexture = std::make_unique<RenderTexture>(1920, 1080);
-  player->target = targetTexture.get();
   player->Prepared.Add(this, &VideoPlayerBackend::Prepared);
   player->FrameReady.Add(this, &VideoPlayerBackend::FrameReady);
   player->Ended.Add(this, &VideoPlayerBackend::Ended);
@@ -90,6 +88,9 @@ void VideoPlayerBackend::PlayMovie(const std::string& moviePath, Ref<RawImage> r
   const bool isFullScreen = mainPlayer && rawImage == mainPlayer->FullscreenImage();
   SwitchOffWhatItCovers(isFullScreen);
 
+  if (!targetTexture) targetTexture = std::make_unique<RenderTexture>(1920, 1080);
+  player->target = targetTexture.get();
+  isFinished = false;
   image = rawImage;
   const Vector3 scale = image->transform->LocalScale();
   if (FlipVideo && scale.y > 0) image->transform->SetLocalScale({scale.x, -scale.y, scale.z});
@@ -137,7 +138,15 @@ void VideoPlayerBackend::Ended(VideoPlayer&) {
   if (!player->loop || cannotBePlayed) PlaybackFinished();
 }
 
+// A film's textures take as much memory as a room's drawings. They go once its last picture is hidden.
+void VideoPlayerBackend::OnFrame() {
+  if (!isFinished || !targetTexture || (image && image->IsActiveAndEnabled())) return;
+  player->Stop();
+  targetTexture.reset();
+}
+
 void VideoPlayerBackend::PlaybackFinished() {
+  isFinished = true;
   const CameraInGame* camera = CameraInGame::Instance.Get();
   if (currentCameraParent) {
     currentCameraParent->SetActive(true);

@@ -21,6 +21,7 @@ class VideoPlayerBackend : public Component {
   bool FlippingCheckComplete = false;
   bool FlipVideo = false;
   std::unique_ptr<RenderTexture> targetTexture;
+  bool isFinished = false;
 
   void PlayMovie(const std::string& moviePath, Ref<RawImage> rawImage,
                  std::function<void()> OnPlaybackFinished, float volumeMultiplier);
@@ -33,6 +34,7 @@ class VideoPlayerBackend : public Component {
   VideoPlayerBackend();
   ~VideoPlayerBackend() override;
   void OnFirstFrame() override;
+  void OnFrame() override;
 
  private:
   /// The platform's player, made on first use.
