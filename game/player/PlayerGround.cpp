@@ -22,6 +22,7 @@ namespace VesperinYsra {
 namespace {
 
 constexpr float steepestGround = 45;  ///< degrees that movement follows
+constexpr float sameHeight = 0.01f;
 constexpr Vector2 down{0, -1};
 
 }  // namespace
@@ -222,13 +223,17 @@ void PlayerBehaviour::SnapPlayerToGround(bool snapZ, bool filterOutIgnoredCollis
   const int found = Physics2D::RaycastNonAlloc(origin, down, raycastHits, 2, groundLayers);
   std::span hits(raycastHits.data(), size_t(found));
   if (filterOutIgnoredCollision) Physics2DExtensions::FilterOutIgnoredCollisionsNonAlloc(hits, legsCollider);
+  const Vector3 position = transform->Position();
+  const auto depthOf = [](const RaycastHit2D& hit) { return hit.collider->transform->Position().z; };
+  RaycastHit2D ground;
   for (const RaycastHit2D& hit : hits) {
     if (!hit) continue;
-    const Vector3 position = transform->Position();
-    transform->SetPosition(
-        {position.x, hit.point.y, snapZ ? hit.collider->transform->Position().z : position.z});
-    return;
+    // Of floors at one height, before and behind a door, the one at her depth counts.
+    const bool isNearer = ground && hit.distance - ground.distance < sameHeight &&
+                          std::abs(depthOf(hit) - position.z) < std::abs(depthOf(ground) - position.z);
+    if (!ground || isNearer) ground = hit;
   }
+  if (ground) transform->SetPosition({position.x, ground.point.y, snapZ ? depthOf(ground) : position.z});
 }
 
 Vector3 PlayerBehaviour::SnapPointToPlayerHeight(Vector3 point) const {

@@ -26,8 +26,10 @@ class PlayerStateModifier : public Component {
 /// Not built yet.
 class PlayerStateModifier_DressUpBehaviour : public PlayerStateModifier {
  public:
+  Event<> YesAction, NoAction, WaveAction;  ///< her gestures
   bool HasActivatedTutorial = false;
 
+  void GoThroughFrontDoor() {}
   bool IsBlockingMovement() const { return false; }
   bool GesturesAreBlocked() const { return false; }
   void Activate() override { isActive = true; }

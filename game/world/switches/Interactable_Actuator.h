@@ -29,9 +29,17 @@ class Interactable_Actuator : public Interactable {
 
  protected:
   void SetInHands(bool taken);
+  void AnnounceState(bool on) { on ? ActivatedEvent() : DeactivatedEvent(); }
+
+  /// Whether it has power is only known when a saved game has set all machines. Until then these answer true,
+  /// and one call follows afterwards: RunActionsOfState if its state was set, else ReceivedPower or LostPower.
+  bool DeferStateActions();
+  bool DeferPowerActions();
+  virtual void RunActionsOfState() {}
 
  private:
   bool inHands = false;
+  bool stateWasRestored = false;
 };
 
 }  // namespace VesperinYsra

@@ -42,7 +42,7 @@ RECORD(Lever::AudioEvents) {
   FIELD(pullLeftEnd);
   FIELD(interruptionImpact);
 }
-COMPONENT(Lever, Interactable_Actuator) {
+COMPONENT(Lever, HeldActuator) {
   FIELD(printLogs);
   FIELD(leverLeftPosition);
   FIELD(leverRightPosition);
@@ -67,7 +67,6 @@ COMPONENT(Lever, Interactable_Actuator) {
   OPERATION(SimulateHoldLever);
   OPERATION(InterruptHoldLever);
   STATE(IsOn);
-  STATE(movingToPosition);
   STATE(grabbingLever);
   STATE(atLever);
   STATE(isMovingLever);
@@ -253,7 +252,7 @@ Routine Lever::HoldLeverSimulation(float secondsToHold) {
 
 void Lever::InterruptHoldLever() {
   StopSimulations();
-  if (atLever) {
+  if (playerInPosition) {
     LetGo();
     if (!isHoldLever || !activated) return;
   }

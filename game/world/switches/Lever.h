@@ -3,8 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/player/PlayerHold.h"
-#include "game/world/switches/Interactable_Actuator.h"
+#include "game/world/switches/HeldActuator.h"
 
 namespace engine {
 class Animator;
@@ -12,14 +11,9 @@ class Animator;
 
 namespace VesperinYsra {
 
-class Character;
-
 /// A handle that rests on its left or on its right; one of the two sides is on. A hold lever springs back
 /// unless it is held over there.
-///
-/// The player holds "Interact" all the while: she walks to the handle and takes it, and the stick pulls it
-/// over. When she lets go, everything finds its way back from wherever it is.
-class Lever : public Interactable_Actuator {
+class Lever : public HeldActuator {
  public:
   /// What follows when the handle changes sides.
   struct Actions {
@@ -34,7 +28,6 @@ class Lever : public Interactable_Actuator {
     Ref<GameAction> interruptionImpact;
   };
 
-  static constexpr float horizontalInputAxisThreshold = 0.5f;  ///< a stick beyond it pulls
 
   bool printLogs = false;
   Ref<Transform> leverLeftPosition,
@@ -78,21 +71,18 @@ class Lever : public Interactable_Actuator {
   AnimatorName GetLeverAnimationName(bool shouldActivateLevel) const;
 
   // --- Operated by the player (LeverOperation.cpp)
-  bool movingToPosition = false;  ///< she walks to it
-  bool grabbingLever = false;
-  bool atLever = false;  ///< she holds the handle
   bool isMovingLever = false;
   bool reachedHoldPosition = false;
   bool interrupting = false;  ///< a pull that was given up swings back
 
-  bool CanMoveLever() const { return m_canMoveLever; }
+  bool grabbingLever() const { return grabbing; }
+  bool atLever() const { return playerInPosition; }
+  bool CanMoveLever() const { return canMoveHandle; }
   void SetCanMoveLever(bool can);
   void StartActivation(Ref<PlayerBehaviour> caller) override;
-  void ObjectIsInactive(bool enableCollider) override;
 
   void OnEnabled() override;
   void OnFirstFrame() override;
-  void OnFrame() override;
   bool EverCompletes() const override { return setCompletedOnInteraction; }
   void OnDisabled() override;
 
@@ -121,29 +111,25 @@ class Lever : public Interactable_Actuator {
   Routine SendInterruptionImpactAudioEvent();
   bool HandleRests() const;
 
-  Routine WalkToLever();
-  void PlayerArrivedAtLever();
+  void PlayerArrived() override;
+  void FollowStick() override;
+  void InterruptInPosition() override { LetGo(); }
   Routine GrabLever();
-  Routine InterruptGrabbingLever(float normalizedTime);
   void SwingBack();
   void LetGo();
-  /// The hold was interrupted: she is free already.
-  void LosePlayer();
+  void PlayerWasLost() override;
   Routine StartPullingLever();
   void FinishPullingLever();
   Routine InterruptToIdle();
   Routine InterruptToNeutral();
   Routine ReleaseAndGrabAgain();
-  void InstanceOnMovementLocked(Character& character);
   /// Turned and placed as she stands when the handle is on that side.
   void PlacePlayer(bool right);
   void Note(const char* step) const;
 
-  bool m_canMoveLever = false;
   bool isMovingOthers = false;  ///< links that lead back here end
   std::vector<RoutineHandle> simulations;
   RoutineHandle impact;
-  PlayerHold hold;
 };
 
 }  // namespace VesperinYsra

@@ -2,7 +2,6 @@
 #include "game/common/InputNames.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
-#include "game/services/input/InputManager.h"
 #include "game/world/switches/Lever.h"
 
 // The lever in use. "Interact" is held from the walk to the last pull; whoever lets go is led
@@ -11,8 +10,6 @@
 namespace VesperinYsra {
 
 namespace {
-
-constexpr auto gameplay = InputManager::InputType::Gameplay;
 
 const AnimatorName leverHold = YsraAnimator::Parameter("LeverHold");
 const AnimatorName toIdle = YsraAnimator::Parameter("LeverInterruptToIdle");
@@ -25,13 +22,10 @@ const AnimatorName pullMiddle = YsraAnimator::State("Ysra_pull_lever_middle");
 const AnimatorName pullEnd = YsraAnimator::State("Ysra_pull_lever_end");
 const AnimatorName springBack = YsraAnimator::State("Ysra_pull_lever_interruption1");
 
-bool Holds() { return InputManager::Instance->GetButton(InputNames::interact, gameplay); }
-float Stick() { return InputManager::Instance->GetAxis(InputNames::horizontal, gameplay); }
-
 }  // namespace
 
 void Lever::SetCanMoveLever(bool can) {
-  m_canMoveLever = can;
+  canMoveHandle = can;
   Note(can ? "CanMoveLever => true" : "CanMoveLever => false");
 }
 
@@ -40,101 +34,55 @@ void Lever::SetCanMoveLever(bool can) {
 void Lever::StartActivation(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivation(caller);
   caller->characterAnimator->SetBool(leverHold, isHoldLever);
-  if (atLever) return;
-  hold.Take(*this, caller);
-  hold.OnEnd([this] { ObjectIsInactive(true); });
-  hold.OnInterrupted([this] { LosePlayer(); });
-  SetInHands(true);
+  if (playerInPosition) return;
+  TakePlayer(caller, true);
   caller->characterAnimator->ResetTrigger(toIdle);
   caller->characterAnimator->ResetTrigger(toNeutral);
   ForgetInterruption();
-  caller->MovementLocked.Remove(this, &Lever::InstanceOnMovementLocked);
-  caller->MovementLocked.Add(this, &Lever::InstanceOnMovementLocked);
-
-  movingToPosition = true;
-  ObjectIsActive(true);
-  StartRoutine(WalkToLever());
+  WalkToHandle((leverIsRight ? leverRightPosition : leverLeftPosition)->Position());
 }
 
-Routine Lever::WalkToLever() {
-  const Ref<Transform> place = leverIsRight ? leverRightPosition : leverLeftPosition;
-  if (co_await hold.WalkTo(place->Position())) PlayerArrivedAtLever();
-}
-
-void Lever::PlayerArrivedAtLever() {
+void Lever::PlayerArrived() {
   Note("Arrived at target");
-  movingToPosition = false;
   hold.BeginTransition(toIdle);
   hold.Face(leverIsRight);
-  StartRoutine(GrabLever());
+  Restart(operation, GrabLever());
 }
 
 Routine Lever::GrabLever() {
-  grabbingLever = true;
-  co_await ActivatingPlayer()->PlayAnimation(grab, 0.0f);
-  grabbingLever = false;
+  co_await Grab(grab, grabReversed);
   SetCanMoveLever(true);
-  atLever = true;
+  playerInPosition = true;
 }
 
-void Lever::ObjectIsInactive(bool enableCollider) {
-  Interactable::ObjectIsInactive(enableCollider);
-  SetInHands(false);
-  if (const Ref<PlayerBehaviour> player = ActivatingPlayer()) {
-    player->MovementLocked.Remove(this, &Lever::InstanceOnMovementLocked);
-  }
-}
-
-void Lever::InstanceOnMovementLocked(Character&) {
-  // The next frame reads the button as released, and she lets go.
-  if (atLever) InputManager::Instance->BlockInputForOneFrame(InputManager::BlockedInput::Interact);
-}
-
-void Lever::LosePlayer() {
-  if (!movingToPosition && IsActiveAndEnabled() && !IsDestroyed()) {
+void Lever::PlayerWasLost() {
+  if (IsActiveAndEnabled() && !IsDestroyed()) {
     StopAllRoutines();
     SwingBack();
   }
-  movingToPosition = grabbingLever = atLever = isMovingLever = reachedHoldPosition = interrupting = false;
+  isMovingLever = reachedHoldPosition = interrupting = false;
   SetCanMoveLever(false);
 }
 
 // --- From frame to frame
 
-void Lever::OnFrame() {
-  if (!movingToPosition && !grabbingLever && !atLever) return;
+void Lever::FollowStick() {
   const Ref<PlayerBehaviour> player = ActivatingPlayer();
-  const bool holds = Holds();
+  if (interruptOnPlayingEventStart && player->playingEventMovementLocked) return LetGo();
 
-  if (movingToPosition && !holds) {
-    movingToPosition = false;
-    hold.Release();
-  }
-  if (grabbingLever && !holds) {
-    // In the frame of her arrival the walk is still the current state.
-    const AnimatorState now = player->characterAnimator->GetState();
-    const float progress = now.Is(grab) ? Clamp01(now.normalizedTime) : 0;
-    grabbingLever = false;
-    StopAllRoutines();
-    StartRoutine(InterruptGrabbingLever(1 - progress));
-  }
-  if (!atLever) return;
-  if (!holds || (interruptOnPlayingEventStart && player->playingEventMovementLocked)) return LetGo();
-
-  const float stick = Stick();
-  if (isHoldLever && reachedHoldPosition && std::abs(stick) < horizontalInputAxisThreshold) {
+  const int stick = StickDirection(InputNames::horizontal);
+  if (isHoldLever && reachedHoldPosition && stick == 0) {
     InterruptHandle();
     ReleaseHolding();
     isMovingLever = reachedHoldPosition = false;
-    StartRoutine(ReleaseAndGrabAgain());
+    Restart(operation, ReleaseAndGrabAgain());
   }
-  const float away = leverIsRight ? -stick : stick;
-  if (m_canMoveLever && away > horizontalInputAxisThreshold) {
+  if (canMoveHandle && stick == (leverIsRight ? -1 : 1)) {
     StartRoutine(StartPullingLever());
     SetCanMoveLever(false);
     isMovingLever = true;
   }
-  if (isMovingLever && std::abs(stick) < horizontalInputAxisThreshold) {
+  if (isMovingLever && stick == 0) {
     // A pull in its last part goes on by itself.
     if (!player->characterAnimator->GetState().Is(pullEnd)) {
       StopAllRoutines();
@@ -158,7 +106,7 @@ void Lever::SwingBack() {
 
 void Lever::LetGo() {
   SwingBack();
-  atLever = isMovingLever = reachedHoldPosition = interrupting = false;
+  playerInPosition = isMovingLever = reachedHoldPosition = interrupting = false;
   SetCanMoveLever(false);
   StartRoutine(InterruptToIdle());
 }
@@ -171,7 +119,7 @@ Routine Lever::StartPullingLever() {
   for (const AnimatorName part : {pullStart, pullMiddle, pullEnd}) {
     if (co_await ActivatingPlayer()->PlayAnimation(part, 0.0f)) continue;
     // Something else moves her: the handle slips out of her hands.
-    if (atLever) LetGo();
+    if (playerInPosition) LetGo();
     co_return;
   }
   FinishPullingLever();
@@ -179,12 +127,12 @@ Routine Lever::StartPullingLever() {
 
 void Lever::FinishPullingLever() {
   PlacePlayer(!leverIsRight);
-  if (atLever) ActivatingPlayer()->characterAnimator->Play(neutral);
+  if (playerInPosition) ActivatingPlayer()->characterAnimator->Play(neutral);
   isMovingLever = false;
   if (isHoldLever) {
     reachedHoldPosition = true;
     HoldLever();
-    if (atLever || !reachedHoldPosition) return;
+    if (playerInPosition || !reachedHoldPosition) return;
     InterruptHandle();
     ReleaseHolding();
     reachedHoldPosition = false;
@@ -208,12 +156,6 @@ void Lever::PlacePlayer(bool right) {
 
 // --- Ways back
 
-Routine Lever::InterruptGrabbingLever(float normalizedTime) {
-  const Ref<PlayerBehaviour> player = ActivatingPlayer();
-  co_await player->PlayAnimation(grabReversed, normalizedTime);
-  hold.Release();
-}
-
 Routine Lever::InterruptToIdle() {
   const Ref<PlayerBehaviour> player = ActivatingPlayer();
   GameAction::ActivateAllGameActions(actionsOnInterruptToIdle);
@@ -226,12 +168,12 @@ Routine Lever::InterruptToNeutral() {
   interrupting = true;
   co_await ActivatingPlayer()->PlayAnimation(toNeutral, false);
   interrupting = false;
-  SetCanMoveLever(atLever);
+  SetCanMoveLever(playerInPosition);
 }
 
 Routine Lever::ReleaseAndGrabAgain() {
   GameAction::ActivateAllGameActions(actionsOnInterruptToGrab);
-  atLever = false;
+  playerInPosition = false;
   co_await ActivatingPlayer()->PlayAnimation(springBack, 0.0f);
   PlacePlayer(leverIsRight);
   co_await GrabLever();

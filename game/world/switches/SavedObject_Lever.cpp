@@ -1,8 +1,8 @@
 #include "game/world/switches/SavedObject_Lever.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/circuits/elements/CircuitElement_Actuator.h"
 #include "game/world/switches/Lever.h"
+#include "game/world/switches/SavedActuators.h"
 
 namespace VesperinYsra {
 
@@ -11,11 +11,7 @@ COMPONENT(SavedObject_Lever, SerializableBehaviour) { FIELD(levers); }
 namespace {
 
 bool HasRecord(const Ref<Lever>& lever) {
-  if (lever->isHoldLever) return false;
-  for (const Ref<SavedObject_Lever>& saved : SceneObject::FindAll<SavedObject_Lever>(true)) {
-    if (std::find(saved->levers.begin(), saved->levers.end(), lever) != saved->levers.end()) return true;
-  }
-  return false;
+  return !lever->isHoldLever && IsListed(&SavedObject_Lever::levers, lever);
 }
 
 /// At once and in silence.
@@ -25,7 +21,7 @@ void Put(Lever& lever, bool on) {
   } else {
     lever.DeactivateLever(true, false);
   }
-  if (const auto gate = lever.GetComponentInParent<CircuitElement_Actuator>()) gate->UpdateCircuit();
+  UpdateCircuitOf(lever);
 }
 
 }  // namespace

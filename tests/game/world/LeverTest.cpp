@@ -32,7 +32,7 @@ class LeverTest : public LevelWorld {
   }
   void TakeTheHandle() {
     input.Hold("Interact");
-    Until([&] { return lever->atLever; });
+    Until([&] { return lever->atLever(); });
   }
   /// She stands there as if nothing had been, and can go on.
   void ExpectFree(const char* when) {
@@ -85,9 +85,9 @@ TEST_F(LeverTest, WheneverSheLetsGoEverythingFindsItsWayBack) {
   };
   for (const Case& c : std::initializer_list<Case>{
            {"on the way", [&] { return lever->movingToPosition && X() < 1; }, false},
-           {"in the frame of her arrival", [&] { return lever->grabbingLever; }, false},
+           {"in the frame of her arrival", [&] { return lever->grabbingLever(); }, false},
            {"reaching for it", [&] { return Animation() == "Ysra_pull_lever_trans_in"; }, false},
-           {"holding it", [&] { return lever->atLever; }, false},
+           {"holding it", [&] { return lever->atLever(); }, false},
            {"as a pull begins", [&] { return lever->isMovingLever; }, true},
            {"in the middle of a pull", [&] { return Animation() == "Ysra_pull_lever_middle"; }, true},
            {"just before it is over", [&] { return Animation() == "Ysra_pull_lever_end"; }, true},
@@ -97,7 +97,7 @@ TEST_F(LeverTest, WheneverSheLetsGoEverythingFindsItsWayBack) {
     Frames(5);
     input.Hold("Interact");
     if (c.pulls) {
-      Until([&] { return lever->atLever; });
+      Until([&] { return lever->atLever(); });
       input.Push("Horizontal", 1);
     }
     Until(c.moment);
@@ -117,7 +117,7 @@ TEST_F(LeverTest, AStickThatSlipsGivesThePullUpUntilItsLastPart) {
   input.LetGo("Horizontal");
   Until([&] { return lever->leverAnimator->StateName() == "Lever_default_left"; }, 1);
   Until([&] { return lever->CanMoveLever(); }, 1);
-  EXPECT_TRUE(lever->atLever && !lever->IsOn());
+  EXPECT_TRUE(lever->atLever() && !lever->IsOn());
 
   input.Push("Horizontal", 1);
   Until([&] { return Animation() == "Ysra_pull_lever_end"; });
@@ -141,7 +141,7 @@ TEST_F(LeverTest, AHoldLeverIsOnWhileTheStickHoldsIt) {
   input.LetGo("Horizontal");
   Until([&] { return !IsOn("Lamp/Shine"); }, 1);
   EXPECT_FALSE(linked.IsOn());
-  Until([&] { return lever->atLever; }, 2);  // she takes it again
+  Until([&] { return lever->atLever(); }, 2);  // she takes it again
   input.LetGoOfAll();
   ExpectFree("after holding it");
   EXPECT_FALSE(linked.IsOn() || lever->IsOn());

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <optional>
+
+#include "game/common/Engine.h"
+
+namespace engine {
+class Animator;
+}
+
+namespace VesperinYsra {
+
+class CallbackTriggerInteractable;
+class EventAction;
+class PlayerBehaviour;
+
+// What the kinds of doors share.
+
+/// The black screen around a teleport. However the passage ends, the screen comes back.
+class ScreenCover {
+ public:
+  ScreenCover() = default;
+  ScreenCover(const ScreenCover&) = delete;
+  ~ScreenCover() { Lift(0); }
+
+  /// Await it to go on when the screen is black.
+  RoutineHandle Lower(float fadeOutTime, float fadeInTime, Ref<EventAction> actionsOnFadedOut);
+  /// After some seconds. Nothing happens unless it is lowered.
+  void Lift(float delay);
+
+ private:
+  bool isLowered = false;
+  float liftTime = 0;
+};
+
+/// After a teleport, she and the other door go on from the same part of their clips: from a given normalized
+/// time, or from where she is. Await it for the end of her clip.
+Routine ResumeAtOtherDoor(Ref<PlayerBehaviour> player, Ref<Animator> otherDoor, int doorStateHash,
+                          std::optional<float> normalizedTime);
+
+/// The player, once she has found her first ground and with it her depth; else none.
+Ref<PlayerBehaviour> SettledPlayer();
+/// Of two triggers at one place, switches on the one at her side of a door. Either may be none.
+void ShowTriggerOfSide(bool inFront, Ref<SceneObject> front, Ref<SceneObject> back);
+Ref<SceneObject> ObjectOf(const Ref<CallbackTriggerInteractable>& trigger);
+
+/// Switches between two triggers at the same place, by the player's depth.
+class DoorSamePositionHelper : public Component {
+ public:
+  Ref<SceneObject> outsideTrigger, insideTrigger;
+  bool ysraIsInFront = true;
+
+  void OnFrame() override;
+};
+
+}  // namespace VesperinYsra

@@ -1,0 +1,45 @@
+#include "game/world/lifts/Lift.h"
+
+#include "engine/object/TypeTable.h"
+#include "game/player/PlayerBehaviour.h"
+
+namespace VesperinYsra {
+
+COMPONENT(Lift, Component) {
+  FIELD(speed);
+  FIELD(currentPosition);
+  FIELD(movementPaused);
+  OPERATION(StartMovingLift);
+  OPERATION(StopMovingLift);
+  OPERATION(AttachPlayerToLift);
+  OPERATION(DetachPlayerFromLift);
+}
+
+void Lift::StartMovingLift(Ref<Transform> targetPosition) {
+  currentPosition = targetPosition;
+  Restart(travel, MoveLift(targetPosition->Position()));
+}
+
+Routine Lift::MoveLift(Vector3 targetPosition) {
+  const Vector3 start = transform->Position();
+  move = {start, {targetPosition.x, targetPosition.y, start.z}};
+  co_await move.Run(transform, speed, &movementPaused);
+  LiftArrived(*this);
+}
+
+void Lift::StopMovingLift() {
+  travel.Stop();
+  if (const Ref<Rigidbody2D> body = GetComponent<Rigidbody2D>()) body->velocity = {};
+}
+
+void Lift::AttachPlayerToLift(Vector3 startPosition) {
+  const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
+  hold.Take(*this, player);
+  player->transform->SetPosition(Vector2{player->transform->Position().x, startPosition.y});
+  hold.SetParent(transform);
+  player->ResetTopPosition();
+  hold.Lock();
+  hold.DisablePhysics();
+}
+
+}  // namespace VesperinYsra
