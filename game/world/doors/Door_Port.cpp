@@ -3,7 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "game/camera/zones/CameraZone.h"
 #include "game/player/PlayerHold.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
+#include "game/player/modifiers/AnimationSetModifiers.h"
 #include "game/rendering/shading/GlobalShadeTracker.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/overlay/GraphicsManager.h"

@@ -120,6 +120,7 @@ Routine Door_Side::MoveToDoor(Ref<PlayerBehaviour> player) {
   } else if (!co_await MoveThroughDoorTeleport(player, &hold)) {
     co_return;
   }
+  player->characterAnimator->Play(YsraAnimator::idleAlert);
   hold.Release();
   if (movedToRight) {
     TriggerActionsOnGoingRightFinished();

@@ -22,6 +22,7 @@ COMPONENT(Elevator, Interactable) {
   FIELD(faceRightAfterGoIn);
   FIELD(faceRightAfterGoOut);
   FIELD(targetPosition);
+  FIELD(targetMarker);
   FIELD(movementPaused);
   OPERATION(UnPauseElevator);
   OPERATION(AttachPlayerToElevator);
@@ -50,6 +51,7 @@ void CenterCamera() {
 void Elevator::OnCreated() {
   Interactable::OnCreated();
   startPosition = transform->Position();
+  if (targetMarker) targetPosition = targetMarker->Position();
 }
 
 // --- The move

@@ -20,6 +20,7 @@ class Elevator : public Interactable {
   ElevatorEvent ElevatorArrived;  ///< while it still counts as moving
 
   Vector3 targetPosition{0, 1, 0};  ///< the second stop, in the world
+  Ref<Transform> targetMarker;      ///< if set, the second stop is where this lies at the start
   float speed = 1;                  ///< units a second
   bool movementPaused = false;
   Ref<EventAction> actionsOnStartMoving, actionsOnStopMoving;

@@ -3,7 +3,7 @@
 #include "engine/animation/AnimatorNeeds.h"
 #include "engine/object/TypeTable.h"
 #include "game/common/InputNames.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
+#include "game/player/modifiers/AnimationSetModifiers.h"
 #include "game/scripting/EventAction.h"
 #include "game/world/PlayerMoves.h"
 
