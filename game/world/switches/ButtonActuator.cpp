@@ -121,7 +121,7 @@ Routine ButtonActuator::PressButton(Ref<PlayerBehaviour> player) {
   if (!co_await hold.WalkTo(place->Position())) co_return;
   hold.BeginTransition();
   hold.Face(fromLeft);
-  if (!co_await player->PlayAnimation(push, true)) co_return;
+  if (!co_await player->PlayAnimation(push, false)) co_return;
   SetButtonState(!isOn);
   for (float waited = 0; !player->characterAnimator->GetState().Is(YsraAnimator::idleAlert); waited += Time::Delta()) {
     if (waited > longestRecovery) break;

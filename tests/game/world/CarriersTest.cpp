@@ -1,0 +1,169 @@
+#include "game/world/lifts/Elevator.h"
+#include "game/world/lifts/Lift.h"
+#include "game/world/platforms/CableMovement.h"
+#include "game/world/platforms/ConveyorBelt.h"
+#include "game/world/platforms/Platform_PressurePlate.h"
+#include "tests/support/LevelWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+struct Carrier {
+  const char* name;
+  const char* lines;
+  const char* deck;  ///< the object that moves
+};
+
+#define DECK "Deck:\n  Rigidbody2D bodyType=Kinematic\n  BoxCollider2D size=4 0.3 offset=0 -0.15\n"
+const Carrier carriers[] = {
+    {"Shuttle", "Thing: props/platforms/shuttle with x=5 y=3 speed=3", "Thing/Car"},
+    {"CableCar", "Thing: props/platforms/cable-car", "Thing/Car"},
+    {"Boat", "Thing: props/platforms/boat\n  MovingBoat moving=true", "Thing"},
+    {"Hoist", "Thing: props/lifts/hoist with rise=9", "Thing/Cage"},
+    {"Lift", "Thing: props/lifts/lift\nEnd: at 20 70", "Thing"},
+    {"Platform", DECK "  Platform\n  MovingObject direction=1 0.3 0", "Deck"},
+    {"MovePlayerWithObject", DECK "  MovePlayerWithObject\n  MovingObject direction=0 1 0 fixedUpdate=true", "Deck"},
+    {"BeltPart", DECK "  ConveyorBeltPart", "Deck"},
+    {"OldCable", DECK "  MovingPlatform moveInWayPoints=/A moveOutWayPoints=/B\nA: at 6 2\nB:", "Deck"},
+};
+
+class RideTest : public LevelWorld, public testing::WithParamInterface<Carrier> {
+ protected:
+  Ref<SceneObject> deck;
+
+  void Board() {
+    if (GetParam().name == std::string("OldCable")) ExpectError("should not be used anymore");
+    Level(std::string(GetParam().lines) + "\nGround: at 0 -3.5 BoxCollider2D size=900 1\n");
+    deck = SceneObject::FindByPath(GetParam().deck);
+    Stand(0, 0.1f);
+    Frames(30);
+  }
+  void KeepMoving() {
+    if (const Ref<Elevator> elevator = deck->GetComponent<Elevator>()) elevator->Activate();
+    const Ref<Lift> lift = deck->GetComponent<Lift>();
+    if (lift && !lift->currentPosition) lift->StartMovingLift(&SceneObject::FindByPath("End")->GetTransform());
+  }
+  Vector2 OnDeck() const { return ysra->transform->Position() - deck->GetTransform().Position(); }
+};
+
+TEST_P(RideTest, SheStandsStillForAMinute) {
+  Board();
+  const Vector2 start = OnDeck();
+  float drift = 0, travelled = 0;
+  for (int frame = 0; frame < 3600; ++frame) {
+    const Vector3 before = deck->GetTransform().Position();
+    KeepMoving();
+    Frames();
+    drift = std::max(drift, Distance(OnDeck(), start));
+    travelled += Distance(deck->GetTransform().Position(), before);
+  }
+  EXPECT_LT(drift, 0.02f);
+  EXPECT_GT(travelled, 40);
+}
+
+TEST_P(RideTest, SheWalksOnItAndFallsWhenItIsDestroyed) {
+  Board();
+  KeepMoving();
+  const float start = OnDeck().x;
+  input.Push("Horizontal", -1);
+  Until([&] { return OnDeck().x < start - 0.5f; }, 1.5f);
+  input.LetGoOfAll();
+  Destroy(deck);
+  Frames(2);
+  ASSERT_TRUE(PlayerBehaviour::Instance);
+  Until([&] { return Y() < -2.9f && ysra->movementState == State::Idle; });
+  EXPECT_FALSE(ysra->transform->Parent());
+}
+
+INSTANTIATE_TEST_SUITE_P(All, RideTest, testing::ValuesIn(carriers), [](const auto& row) { return row.param.name; });
+
+class CarriersTest : public LevelWorld {
+ protected:
+  void WalkRightTo(float x) {
+    input.Push("Horizontal", 1);
+    Until([&] { return X() > x; });
+    input.LetGoOfAll();
+    Frames(60);
+  }
+};
+
+TEST_F(CarriersTest, SheStepsFromOneCarrierToTheNext) {
+  Level(R"(
+A: BoxCollider2D size=4 1 offset=0 -0.5
+  Platform
+B: at 4 0 BoxCollider2D size=4 1 offset=0 -0.5
+  Platform_Parenting
+C: at 8 0 BoxCollider2D size=4 1 offset=0 -0.5
+  ConveyorBeltPart speed=0
+  Rigidbody2D bodyType=Kinematic
+Ground: at 14 0 BoxCollider2D size=8 1 offset=0 -0.5
+)");
+  Stand(0);
+  for (const char* name : {"A", "B", "C"}) {
+    ASSERT_TRUE(ysra->transform->Parent()) << name;
+    EXPECT_EQ(ysra->transform->Parent()->object->name, name);
+    WalkRightTo(ysra->transform->Parent()->Position().x + 3.3f);
+  }
+  EXPECT_FALSE(ysra->transform->Parent());
+}
+
+TEST_F(CarriersTest, ABeltCarriesHerAndCratesAtItsSpeedAndNoFarther) {
+  Level(R"(
+Belt: props/platforms/conveyor
+Ground: at 17 -0.5 BoxCollider2D size=10 1
+Crate: props/crate at 1 1.1 turned 180
+)");
+  Stand(4);
+  Frames(30);
+  const Ref<SceneObject> crate = SceneObject::FindByPath("Crate");
+  const float start = X(), crateStart = crate->GetTransform().Position().x;
+  Frames(180);
+  EXPECT_NEAR(X() - start, 3, 0.02f);
+  EXPECT_NEAR(crate->GetTransform().Position().x - crateStart, 3, 0.05f);
+  Destroy(crate);
+  WalkRightTo(13);
+  const float rest = X();
+  Frames(60);
+  EXPECT_NEAR(X(), rest, 0.001f);
+}
+
+TEST_F(CarriersTest, AnElevatorIgnoresUseOnItsWayAndFreesItsCallButton) {
+  Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=20 1
+Cage: at 5 0 Elevator targetPosition=5 3 0
+Call: props/lifts/call-button
+  LiftMover lift=/Cage
+)");
+  Stand(0);
+  Elevator& cage = The<Elevator>("Cage");
+  The<LiftMover>("Call").Activate();
+  cage.Activate();
+  Frames(90);
+  EXPECT_NEAR(cage.transform->Position().y, 1.5f, 0.05f);
+  cage.Activate();
+  cage.PauseElevator();
+  Frames(200);
+  EXPECT_NEAR(cage.transform->Position().y, 1.5f, 0.05f);
+  EXPECT_TRUE(The<LiftMover>("Call").objectIsActive);
+  cage.UnPauseElevator();
+  Frames(95);
+  EXPECT_TRUE(cage.IsAtTarget());
+  EXPECT_FALSE(The<LiftMover>("Call").objectIsActive);
+}
+
+TEST_F(CarriersTest, ALiftKeepsHerLockedUntilItLetsHerOffOrIsGone) {
+  Level("Ground: at 0 -0.5 BoxCollider2D size=20 1\nLift: props/lifts/lift\nEnd: at 0 2 7");
+  Stand(0);
+  Lift& lift = The<Lift>("Lift");
+  lift.AttachPlayerToLift({});
+  lift.StartMovingLift(&SceneObject::FindByPath("End")->GetTransform());
+  Frames(120);
+  EXPECT_NEAR(Y(), 2, 0.02f);
+  EXPECT_EQ(lift.transform->Position().z, 0);
+  EXPECT_TRUE(ysra->movementLocked);
+  lift.object->SetActive(false);
+  Until([&] { return Y() < 0.05f && ysra->StateUpdateAllowed(); }, 2);
+}
+
+}  // namespace

@@ -1,0 +1,143 @@
+#include "engine/render/MeshRenderer.h"
+#include "game/scripting/EventAction.h"
+#include "game/world/areas/Interactable_SaveSceneObjects.h"
+#include "game/world/lifts/MovingBridge.h"
+#include "game/world/props/KinematicObject.h"
+#include "game/world/props/ObjectSpawner.h"
+#include "game/world/props/SecurityCamera.h"
+#include "game/world/switches/ButtonActuator.h"
+#include "game/world/switches/Lever.h"
+#include "game/world/switches/Lever_3State.h"
+#include "game/world/switches/Switch.h"
+#include "game/world/switches/Switch_3State.h"
+#include "game/zuvi/targets/ZuviCylinder.h"
+#include "tests/support/LevelWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+class PropsTest : public LevelWorld {
+ protected:
+  static Transform& At(std::string_view path) { return SceneObject::FindByPath(path)->GetTransform(); }
+};
+
+TEST_F(PropsTest, OverlappingMovesOfAWaveStayBetweenRestAndTop) {
+  Level("Wave: TrapWave traps=/A, /B, /C\nA: at 0 1\nB: at 1 1\nC: at 2 1");
+  float lowest = 1, highest = 1;
+  for (int frame = 0; frame < 3600; ++frame) {
+    Frames();
+    for (const char* piece : {"A", "B", "C"}) {
+      lowest = std::min(lowest, At(piece).Position().y);
+      highest = std::max(highest, At(piece).Position().y);
+    }
+  }
+  EXPECT_NEAR(lowest, 1, 0.001f);
+  EXPECT_NEAR(highest, 3, 0.001f);
+}
+
+TEST_F(PropsTest, ABridgeThatIsReversedJumpsToItsEndAndReportsOnlyTheMoveThatFinished) {
+  Level("Bridge: MovingBridge endPos=/End\nEnd: at 4 0");
+  MovingBridge& bridge = The<MovingBridge>("Bridge");
+  std::string heard;
+  bridge.ActivatedObject.Add(&bridge, [&](ActivationObject&) { heard += "out"; });
+  bridge.DeactivatedObject.Add(&bridge, [&](ActivationObject&) { heard += "in"; });
+  Frames();
+  bridge.Activate();
+  Frames(30);
+  bridge.Deactivate();
+  EXPECT_GT(At("Bridge").Position().x, 3.9f);
+  Frames(65);
+  EXPECT_EQ(At("Bridge").Position().x, 0);
+  EXPECT_EQ(heard, "in");
+}
+
+TEST_F(PropsTest, AWheelTurnsTheStatedWayAndAReplacedTurnNeverCompletes) {
+  Level("Wheel: turned 10 KinematicObject");
+  KinematicObject& wheel = The<KinematicObject>("Wheel");
+  int completed = 0;
+  Frames();
+  wheel.RotateToTarget(0, true, 1, Curve::Linear(0, 0, 1, 1), nullptr, [&] { completed += 10; });
+  wheel.RotateToTarget(90, true, 1, Curve::Linear(0, 0, 1, 1), nullptr, [&] { ++completed; });
+  Frames(29);
+  EXPECT_NEAR(At("Wheel").Angles().z, 230, 6);
+  Frames(40);
+  EXPECT_NEAR(At("Wheel").Angles().z, 90, 0.01f);
+  EXPECT_EQ(completed, 1);
+}
+
+TEST_F(PropsTest, ASecurityCameraHasOneSweepAndCanLookStraightDown) {
+  Level("Eye: SecurityCamera rotationPoints=/A, /B, /C\nA: at 0 -4\nB: at -4 0\nC: at 4 0");
+  SecurityCamera& eye = The<SecurityCamera>("Eye");
+  eye.Activate();
+  eye.Activate();
+  EXPECT_NEAR(At("Eye").Angles().z, 270, 0.01f);
+  Frames(110);
+  EXPECT_NEAR(At("Eye").Angles().z, 180, 0.01f);
+  eye.Deactivate();
+  Frames(110);
+  EXPECT_NEAR(At("Eye").Angles().z, 180, 0.01f);
+}
+
+TEST_F(PropsTest, SmallAidsDoTheirWork) {
+  Level(R"(
+Spawner: ObjectSpawner objectToSpawn=/Store/Spark spawnOnStart=true spawnInterval=0.5
+Store: off
+  Spark: ObjectSelfDestroy lifeTime=1.2
+Arm: ClockArm
+Fan: AutoRotate rotateDegreesPerSecond=(value=0 0 30)
+Cart: at 0 5 turned 90 MovingObject
+Shadow: at 1 0 RelativePositionToObject relativeToObject=/Cart y=true
+Mesh: MeshRenderer
+  Grid xSize=8 ySize=4
+)");
+  Frames(130);
+  EXPECT_EQ(SceneObject::FindAll<ObjectSelfDestroy>().size(), 3u);
+  EXPECT_LE(At("Arm").Angles().z, 6);
+  EXPECT_NEAR(At("Fan").Angles().z, 65, 1);
+  EXPECT_NEAR(At("Shadow").Position().y, 2.17f, 0.05f);
+  EXPECT_EQ(The<MeshRenderer>("Mesh").mesh->points.size(), 45u);
+  EXPECT_EQ(The<MeshRenderer>("Mesh").mesh->surfaces.at(0).size(), 192u);
+}
+
+TEST_F(PropsTest, ASaveAreaCoolsDown) {
+  Level("Ground: at 0 -0.5 BoxCollider2D size=9 1\nArea: Interactable_SaveSceneObjects sceneName2=Test");
+  Stand(0);
+  for (int use = 0; use < 3; ++use, Frames(180)) The<Interactable_SaveSceneObjects>("Area").StartActivation(ysra);
+  EXPECT_EQ(std::ranges::count_if(log, [](const std::string& line) { return line.find("Saving Scene Objects") != line.npos; }), 2);
+}
+
+TEST_F(PropsTest, TheManipulatorMovesOneMachineOfEachKind) {
+  Level(R"(
+Lever: props/lever
+Three: props/switches/spring-lever
+Button: props/switches/button
+Switch: props/switches/switch
+Rocker: props/switches/spring-switch
+Cylinder: props/zuvi/cylinder
+Stop: EventAction_SelfComplete
+Hand:
+  EventAction_ObjectManipulator
+    lever = (isEnabled=true leverElement=/Lever activateActuator=true setInstantly=true)
+    lever3 = (isEnabled=true leverElement=/Three moveRight=true secondsToHold=9 interruptOnComplete=/Stop)
+    button = (isEnabled=true buttonElement=/Button setOn=true)
+    switch2 = (isEnabled=true switchElement=/Switch activateActuator=true)
+    switch3 = (isEnabled=true switchElement=/Rocker secondsToHold=1)
+    cylinder = (isEnabled=true cylinder=/Cylinder)
+)");
+  Frames(2);
+  GameAction::ActivateAllGameActions(Ref<GameAction>(&The<GameAction>("Hand")));
+  Frames(50);
+  EXPECT_TRUE(The<Lever>("Lever").IsOn());
+  EXPECT_TRUE(The<ButtonActuator>("Button").isOn);
+  EXPECT_TRUE(The<Switch>("Switch").IsOn());
+  EXPECT_FALSE(The<ZuviCylinder>("Cylinder").IsFull());
+  EXPECT_EQ(The<Lever_3State>("Three").handleState(), Lever_3State::LeverState::Right);
+  EXPECT_EQ(The<Switch_3State>("Rocker").handleState(), Switch_3State::HandleState::Down);
+  The<GameAction>("Stop").Activate();
+  Frames(60);
+  EXPECT_EQ(The<Lever_3State>("Three").handleState(), Lever_3State::LeverState::Center);
+  EXPECT_EQ(The<Switch_3State>("Rocker").handleState(), Switch_3State::HandleState::Center);
+}
+
+}  // namespace
