@@ -27,7 +27,8 @@ void Interactable_DressUpGestureAction::StartActivation(Ref<PlayerBehaviour> cal
 void Interactable_DressUpGestureAction::OnPhysicsStep() {
   if (!costume || !used) return;
   const Rect legs = costume->player->legsCollider->Bounds();
-  const bool isInside = legs.max.x >= area.min.x && legs.min.x <= area.max.x && legs.max.y >= area.min.y && legs.min.y <= area.max.y;
+  const bool isInside = legs.max.x >= area.min.x && legs.min.x <= area.max.x && legs.max.y >= area.min.y &&
+                        legs.min.y <= area.max.y;
   if (!isInside) StopListening();
 }
 

@@ -1,11 +1,11 @@
 #include "game/world/doors/DoorPassage.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/object/TypeTable.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/world/doors/CallbackTriggerInteractable.h"
-#include "engine/object/TypeTable.h"
 
 namespace VesperinYsra {
 
@@ -67,7 +67,8 @@ void DoorSamePositionHelper::OnFrame() {
   const Ref<PlayerBehaviour> player = SettledPlayer();
   if (!player || player->rigidBody2D->IsKinematic()) return;
   const bool inFront = player->transform->Position().z <= transform->Position().z;
-  if (std::exchange(ysraIsInFront, inFront) != inFront) ShowTriggerOfSide(inFront, outsideTrigger, insideTrigger);
+  if (std::exchange(ysraIsInFront, inFront) != inFront)
+    ShowTriggerOfSide(inFront, outsideTrigger, insideTrigger);
 }
 
 }  // namespace VesperinYsra

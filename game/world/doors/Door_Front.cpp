@@ -1,11 +1,11 @@
 #include "game/world/doors/Door_Front.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/object/TypeTable.h"
 #include "game/camera/zones/CameraZone.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/actions/scenes/LevelAreaActions.h"
 #include "game/world/doors/CallbackTriggerInteractable.h"
-#include "engine/object/TypeTable.h"
 #include "game/world/doors/DoorPassage.h"
 
 namespace VesperinYsra {
@@ -72,7 +72,8 @@ void CutTo(CameraZone& zone, Vector3 targetPosition) {
 
 void Door_Front::OnFirstFrame() {
   if (doorType != DoorType::Inside) outsideTrigger->Activated.Add(this, [this](Interactable&) { Use(true); });
-  if (doorType != DoorType::Outside) insideTrigger->Activated.Add(this, [this](Interactable&) { Use(false); });
+  if (doorType != DoorType::Outside)
+    insideTrigger->Activated.Add(this, [this](Interactable&) { Use(false); });
   if (doorType == DoorType::Both) EnteredOutside();
 }
 
@@ -83,9 +84,13 @@ void Door_Front::OnFrame() {
   if (std::exchange(ysraIsInFront, inFront) != inFront) FinishedEnteringDoor(!inFront);
 }
 
-void Door_Front::EnteredInside() { ShowTriggerOfSide(false, ObjectOf(outsideTrigger), ObjectOf(insideTrigger)); }
+void Door_Front::EnteredInside() {
+  ShowTriggerOfSide(false, ObjectOf(outsideTrigger), ObjectOf(insideTrigger));
+}
 
-void Door_Front::EnteredOutside() { ShowTriggerOfSide(true, ObjectOf(outsideTrigger), ObjectOf(insideTrigger)); }
+void Door_Front::EnteredOutside() {
+  ShowTriggerOfSide(true, ObjectOf(outsideTrigger), ObjectOf(insideTrigger));
+}
 
 void Door_Front::FinishedEnteringDoor(bool wentIn) {
   movingThroughDoor = false;

@@ -53,7 +53,8 @@ class Door_Front : public Component {
   bool doorOutsideUseAnimationTime = false, doorInsideUseAnimationTime = false;
   float doorEnterInsideAnimationTime = 0.5f, doorEnterOutsideAnimationTime = 0.5f;
   bool useCameraFade = true;
-  float startCameraFadeAfter = 0.3f, cameraFadeOutTime = 0.2f, cameraFadedWaitTime = 0, cameraFadeInTime = 0.2f;
+  float startCameraFadeAfter = 0.3f, cameraFadeOutTime = 0.2f, cameraFadedWaitTime = 0,
+        cameraFadeInTime = 0.2f;
   Ref<EventAction> actionsOnCameraFaded;
   float teleportAfter = 0.3f;  ///< without a fade
 

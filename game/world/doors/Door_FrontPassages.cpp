@@ -97,9 +97,11 @@ void Door_Front::OpenDoor() {
 
 Routine Door_Front::MoveThroughDoorBoth(PlayerHold* hold, bool activateCamera) {
   if (doorType == DoorType::Both) {
-    CallLater(fromOutside ? toInsideAreaTransitionDelay : toOutsideAreaTransitionDelay, &Door_Front::TriggerTransitions);
+    CallLater(fromOutside ? toInsideAreaTransitionDelay : toOutsideAreaTransitionDelay,
+              &Door_Front::TriggerTransitions);
   }
-  CallLater(fromOutside ? doorOutsideChangeSortingAfter : doorInsideChangeSortingAfter, &Door_Front::SortPlayer);
+  CallLater(fromOutside ? doorOutsideChangeSortingAfter : doorInsideChangeSortingAfter,
+            &Door_Front::SortPlayer);
   if (activateCamera) {
     CallLater(fromOutside ? toInsideCameraMoveDelay : toOutsideCameraMoveDelay, &Door_Front::MoveCamera);
   }
@@ -155,7 +157,8 @@ void Door_Front::TeleportPlayer() {
   if (fromOutside ? snapPlayerToInsideGround : snapPlayerToOutsideGround) {
     Player().SnapPlayerToGround(true, false);
   } else {
-    const float offset = fromOutside ? connectedDoor->doorInsideSortingZOffset : connectedDoor->doorOutsideSortingZOffset;
+    const float offset =
+        fromOutside ? connectedDoor->doorInsideSortingZOffset : connectedDoor->doorOutsideSortingZOffset;
     SetPlayerDepth(Player(), connectedDoor->doorAnimator->transform->Position().z + offset);
   }
   GlobalShadeTracker::SnapNormalWorldTo(Player().transform->Position());

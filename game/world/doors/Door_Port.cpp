@@ -1,6 +1,7 @@
 #include "game/world/doors/Door_Port.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/object/TypeTable.h"
 #include "game/camera/zones/CameraZone.h"
 #include "game/player/PlayerHold.h"
 #include "game/player/modifiers/AnimationSetModifiers.h"
@@ -9,7 +10,6 @@
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/world/PlayerMoves.h"
 #include "game/world/doors/CallbackTriggerInteractable.h"
-#include "engine/object/TypeTable.h"
 
 namespace VesperinYsra {
 
@@ -45,11 +45,10 @@ namespace {
 struct DepthStates {
   AnimatorName start, run, end, weakStart, weakEnd;
 };
-const DepthStates toBack{YsraAnimator::State("Ysra_stairs_back_up_start"),
-                         YsraAnimator::State("Ysra_door_portal_run_back"),
-                         YsraAnimator::State("Ysra_stairs_back_up_end"),
-                         YsraAnimator::State("Ysra_weak_turn_inwards_door_start"),
-                         YsraAnimator::State("Ysra_weak_turn_inwards_door_end")};
+const DepthStates toBack{
+    YsraAnimator::State("Ysra_stairs_back_up_start"), YsraAnimator::State("Ysra_door_portal_run_back"),
+    YsraAnimator::State("Ysra_stairs_back_up_end"), YsraAnimator::State("Ysra_weak_turn_inwards_door_start"),
+    YsraAnimator::State("Ysra_weak_turn_inwards_door_end")};
 const DepthStates toFront{YsraAnimator::State("Ysra_door_portal_front_start"),
                           YsraAnimator::State("Ysra_door_portal_run_front"),
                           YsraAnimator::State("Ysra_stairs_front_down_end"),
@@ -77,14 +76,16 @@ void Door_Port::Use(bool front) {
   EnterDoor(front, 0, false);
 }
 
-void Door_Port::TriggerActionsOnDistancePercentage(bool goingTowardsFront, float currentPercentage, float threshold) {
+void Door_Port::TriggerActionsOnDistancePercentage(bool goingTowardsFront, float currentPercentage,
+                                                   float threshold) {
   if (actionsTriggered || currentPercentage < threshold) return;
   actionsTriggered = true;
   GameAction::ActivateAllGameActions(goingTowardsFront ? actionsToFront : actionsToBack);
 }
 
 bool Door_Port::Advance(float percentage) {
-  TriggerActionsOnDistancePercentage(!enteredFront, percentage, teleport ? teleportAfterPercentage : triggerActionsPercentage);
+  TriggerActionsOnDistancePercentage(!enteredFront, percentage,
+                                     teleport ? teleportAfterPercentage : triggerActionsPercentage);
   return teleport && percentage >= teleportAfterPercentage;
 }
 
@@ -204,7 +205,8 @@ Routine Door_Port_Side::MoveThroughDoorPortSide(bool front, float enterOffset, b
   const Vector3 place = player->transform->Position();
   const RoutineHandle walk = hold.WalkTo({exitX, place.y, place.z});
   for (; walk.IsRunning(); co_await NextPhysicsStep()) {
-    const float crossed = entryX == exitX ? 1 : Clamp01((player->transform->Position().x - entryX) / (exitX - entryX));
+    const float crossed =
+        entryX == exitX ? 1 : Clamp01((player->transform->Position().x - entryX) / (exitX - entryX));
     if (fromTeleport || !Advance(crossed) || !hold.IsHeld() || !CanTeleport()) continue;
     hold.Release();
     co_return Teleport();

@@ -1,6 +1,7 @@
 #include "game/world/doors/Door_Side.h"
 
 #include "engine/animation/AnimatorNeeds.h"
+#include "engine/object/TypeTable.h"
 #include "game/camera/CameraInGame.h"
 #include "game/camera/zones/CameraZone.h"
 #include "game/player/PlayerBehaviour.h"
@@ -8,7 +9,6 @@
 #include "game/rendering/shading/GlobalShadeTracker.h"
 #include "game/scripting/actions/scenes/LevelAreaActions.h"
 #include "game/world/doors/CallbackTriggerInteractable.h"
-#include "engine/object/TypeTable.h"
 #include "game/world/doors/DoorPassage.h"
 
 namespace VesperinYsra {
@@ -61,7 +61,8 @@ const AnimatorName goThrough = YsraAnimator::State("Ysra_opendoor_side");
 /// Activates a zone as if it were set to cut.
 void SnapTo(const Ref<CameraZone>& zone) {
   if (const Ref<CameraZone_Bounds> bounds = zone.As<CameraZone_Bounds>()) {
-    const bool moves = std::exchange(bounds->usePositionTransition, true), snaps = std::exchange(bounds->snap, true);
+    const bool moves = std::exchange(bounds->usePositionTransition, true),
+               snaps = std::exchange(bounds->snap, true);
     bounds->ActivateZone();
     bounds->usePositionTransition = moves;
     bounds->snap = snaps;
@@ -130,8 +131,10 @@ Routine Door_Side::MoveToDoor(Ref<PlayerBehaviour> player) {
 }
 
 Routine Door_Side::MoveThroughDoor(Ref<PlayerBehaviour> player) {
-  CallLater(movedToRight ? toRightAreaTransitionDelay : toLeftAreaTransitionDelay, &Door_Side::TriggerTransitions);
-  CallLater(movedToRight ? toRightTriggerCameraZoneDelay : toLeftTriggerCameraZoneDelay, &Door_Side::MoveCamera);
+  CallLater(movedToRight ? toRightAreaTransitionDelay : toLeftAreaTransitionDelay,
+            &Door_Side::TriggerTransitions);
+  CallLater(movedToRight ? toRightTriggerCameraZoneDelay : toLeftTriggerCameraZoneDelay,
+            &Door_Side::MoveCamera);
   if (!co_await player->PlayAnimation(goThrough, 0.0f)) throw Interrupted();
   player->transform->SetPosition(Beyond(*this, doorEndPositionOffset));
 }
@@ -194,7 +197,8 @@ void Door_Side::PlaceCameraAtConnectedDoor() {
   SnapTo(connectedDoor->connectedCameraZone);
   camera.DoAction();
   const Vector2 view = camera.GetCameraViewSizeRelativeToCameraZone();
-  const Vector3 offset{view.x * camera.xScreenOffset, view.y * camera.yScreenOffset, camera.transform->Position().z};
+  const Vector3 offset{view.x * camera.xScreenOffset, view.y * camera.yScreenOffset,
+                       camera.transform->Position().z};
   camera.transform->SetPosition(Beyond(*connectedDoor, connectedDoor->doorEndPositionOffset) + offset);
 }
 

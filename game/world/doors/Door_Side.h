@@ -44,7 +44,8 @@ class Door_Side : public Component {
   bool useAnimationTime = false;
   float enterThroughDoorAnimationTime = 0;
   bool useCameraFade = true;
-  float startCameraFadeAfter = 0.3f, cameraFadeOutTime = 0.2f, cameraFadedWaitTime = 0, cameraFadeInTime = 0.2f;
+  float startCameraFadeAfter = 0.3f, cameraFadeOutTime = 0.2f, cameraFadedWaitTime = 0,
+        cameraFadeInTime = 0.2f;
   Ref<EventAction> actionsOnFadedOut;
   float teleportAfter = 0.3f;  ///< without a fade
 

@@ -63,6 +63,14 @@ void Elevator::StartActivation(Ref<PlayerBehaviour> caller) {
   StartRoutine(useTransition ? WalkIn() : MoveElevator(false));
 }
 
+void Elevator::Indicate() {
+  if (!isMoving) {
+    Interactable::Indicate();
+  } else if (indicating) {
+    StopIndication();
+  }
+}
+
 Routine Elevator::WalkIn() {
   hold.Take(*this, ActivatingPlayer());
   hold.Lock();

@@ -38,6 +38,7 @@ class Elevator : public Interactable {
 
   /// Does nothing while it is in use.
   void StartActivation(Ref<PlayerBehaviour> caller) override;
+  void Indicate() override;
   void PauseElevator() { movementPaused = true; }
   /// And puts it at a height.
   void PauseElevator(float yPosition);

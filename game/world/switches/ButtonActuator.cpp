@@ -40,7 +40,8 @@ namespace {
 const AnimatorName push = YsraAnimator::Parameter("Ysra_push_button");
 constexpr float longestRecovery = 1;  ///< seconds after the press, should her animator go elsewhere
 
-void ApplySet(const ButtonActuator::Objects& enable, const ButtonActuator::Objects& disable, Ref<EventAction> action) {
+void ApplySet(const ButtonActuator::Objects& enable, const ButtonActuator::Objects& disable,
+              Ref<EventAction> action) {
   for (const Ref<SceneObject>& each : enable) {
     if (each) each->SetActive(true);
   }
@@ -123,7 +124,8 @@ Routine ButtonActuator::PressButton(Ref<PlayerBehaviour> player) {
   hold.Face(fromLeft);
   if (!co_await player->PlayAnimation(push, false)) co_return;
   SetButtonState(!isOn);
-  for (float waited = 0; !player->characterAnimator->GetState().Is(YsraAnimator::idleAlert); waited += Time::Delta()) {
+  for (float waited = 0; !player->characterAnimator->GetState().Is(YsraAnimator::idleAlert);
+       waited += Time::Delta()) {
     if (waited > longestRecovery) break;
     co_await NextFrame();
   }

@@ -28,7 +28,6 @@ class Lever : public HeldActuator {
     Ref<GameAction> interruptionImpact;
   };
 
-
   bool printLogs = false;
   Ref<Transform> leverLeftPosition,
       leverRightPosition;  ///< where she stands while the handle is on that side

@@ -11,7 +11,9 @@ COMPONENT(SpringActuator, HeldActuator) {}
 
 // --- The handle
 
-RoutineHandle SpringActuator::MoveHandleTo(int target) { return Restart(handleMove, PlayHandleAnimation(target)); }
+RoutineHandle SpringActuator::MoveHandleTo(int target) {
+  return Restart(handleMove, PlayHandleAnimation(target));
+}
 
 Routine SpringActuator::PlayHandleAnimation(int target) {
   if (shownPosition != target && shownPosition != 0) {

@@ -38,9 +38,9 @@ const AnimatorName letGo = YsraAnimator::Parameter("SwitchInterrupt");
 
 /// What belongs to one position of the handle.
 struct Position {
-  AnimatorName set, pull;                 ///< triggers of the handle that lead there
-  AnimatorName grab, undoGrab, holding;   ///< her states there …
-  AnimatorName pullStart, pullEnd;        ///< … and on the way there
+  AnimatorName set, pull;                ///< triggers of the handle that lead there
+  AnimatorName grab, undoGrab, holding;  ///< her states there …
+  AnimatorName pullStart, pullEnd;       ///< … and on the way there
 };
 const Position top{handle.Parameter("SetUp"),
                    handle.Parameter("PullUp"),

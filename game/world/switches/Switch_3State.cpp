@@ -81,7 +81,8 @@ Routine Switch_3State::PlayerMove(int from, int to) {
 }
 
 void Switch_3State::OnPhysicsStep() {
-  if (playerInPosition && ActivatingPlayer()->currentPlatform) ActivatingPlayer()->SnapPlayerToGround(false, true);
+  if (playerInPosition && ActivatingPlayer()->currentPlatform)
+    ActivatingPlayer()->SnapPlayerToGround(false, true);
 }
 
 }  // namespace VesperinYsra

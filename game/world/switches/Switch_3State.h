@@ -29,7 +29,9 @@ class Switch_3State : public SpringActuator {
   Ref<Animator> HandleAnimator() const override { return switchAnimator; }
   std::string_view Axis() const override;
   Routine PlayerMove(int from, int to) override;
-  std::vector<AnimatorName> ReleaseStates() const override { return {releaseStates.begin(), releaseStates.end()}; }
+  std::vector<AnimatorName> ReleaseStates() const override {
+    return {releaseStates.begin(), releaseStates.end()};
+  }
   bool CanInterruptGrabbing() const override { return canInterruptGrabbing; }
   void PlayerArrived() override;
   Routine GrabHandle();

@@ -23,7 +23,8 @@ const Carrier carriers[] = {
     {"Hoist", "Thing: props/lifts/hoist with rise=9", "Thing/Cage"},
     {"Lift", "Thing: props/lifts/lift\nEnd: at 20 70", "Thing"},
     {"Platform", DECK "  Platform\n  MovingObject direction=1 0.3 0", "Deck"},
-    {"MovePlayerWithObject", DECK "  MovePlayerWithObject\n  MovingObject direction=0 1 0 fixedUpdate=true", "Deck"},
+    {"MovePlayerWithObject", DECK "  MovePlayerWithObject\n  MovingObject direction=0 1 0 fixedUpdate=true",
+     "Deck"},
     {"BeltPart", DECK "  ConveyorBeltPart", "Deck"},
     {"OldCable", DECK "  MovingPlatform moveInWayPoints=/A moveOutWayPoints=/B\nA: at 6 2\nB:", "Deck"},
 };
@@ -42,7 +43,8 @@ class RideTest : public LevelWorld, public testing::WithParamInterface<Carrier> 
   void KeepMoving() {
     if (const Ref<Elevator> elevator = deck->GetComponent<Elevator>()) elevator->Activate();
     const Ref<Lift> lift = deck->GetComponent<Lift>();
-    if (lift && !lift->currentPosition) lift->StartMovingLift(&SceneObject::FindByPath("End")->GetTransform());
+    if (lift && !lift->currentPosition)
+      lift->StartMovingLift(&SceneObject::FindByPath("End")->GetTransform());
   }
   Vector2 OnDeck() const { return ysra->transform->Position() - deck->GetTransform().Position(); }
 };
@@ -76,7 +78,8 @@ TEST_P(RideTest, SheWalksOnItAndFallsWhenItIsDestroyed) {
   EXPECT_FALSE(ysra->transform->Parent());
 }
 
-INSTANTIATE_TEST_SUITE_P(All, RideTest, testing::ValuesIn(carriers), [](const auto& row) { return row.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, RideTest, testing::ValuesIn(carriers),
+                         [](const auto& row) { return row.param.name; });
 
 class CarriersTest : public LevelWorld {
  protected:

@@ -14,9 +14,9 @@ enum class Cut { Walk, SwitchOff, Unload, LetGo };
 
 struct Holder {
   const char* name;
-  const char* lines;    ///< of an object "Thing"
-  const char* trigger;  ///< what she uses
-  int frames;           ///< that a whole use takes
+  const char* lines;           ///< of an object "Thing"
+  const char* trigger;         ///< what she uses
+  int frames;                  ///< that a whole use takes
   const char* axis = nullptr;  ///< of a handle
 };
 
@@ -55,13 +55,16 @@ class HoldersTest : public LevelWorld, public testing::WithParamInterface<Holder
     Copy(Template::Named("overlay/Overlay"), &group.GetTransform());
   }
 
-  bool HasCircuit() const { return std::string_view(GetParam().lines).find("switches/") != std::string::npos; }
+  bool HasCircuit() const {
+    return std::string_view(GetParam().lines).find("switches/") != std::string::npos;
+  }
 
   void Begin() {
     std::string text = std::string(GetParam().lines) + "\n";
     if (HasCircuit()) {
-      text += "  In: AnimaCircuitElementPort connectedPort=/Source/Out\n"
-              "Source: props/anima-source at -8 0\nCircuit: CircuitManager circuitElements=/Source, /Thing\n";
+      text +=
+          "  In: AnimaCircuitElementPort connectedPort=/Source/Out\n"
+          "Source: props/anima-source at -8 0\nCircuit: CircuitManager circuitElements=/Source, /Thing\n";
     }
     Level(text);
     Block(-20, 0, 40, 1).KeepAcrossScenes();
@@ -98,7 +101,8 @@ class HoldersTest : public LevelWorld, public testing::WithParamInterface<Holder
     if (!thing) return;
     EXPECT_FALSE(trigger->objectIsActive);
     if (HasCircuit()) {
-      EXPECT_EQ(The<AnimaCircuitElementPort>("Thing/Out").powered, trigger.As<Interactable_Actuator>()->activated);
+      EXPECT_EQ(The<AnimaCircuitElementPort>("Thing/Out").powered,
+                trigger.As<Interactable_Actuator>()->activated);
     }
   }
 };
@@ -117,6 +121,7 @@ TEST_P(HoldersTest, SheIsFreeWithinTwoSeconds) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, HoldersTest, testing::ValuesIn(holders), [](const auto& row) { return row.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, HoldersTest, testing::ValuesIn(holders),
+                         [](const auto& row) { return row.param.name; });
 
 }  // namespace

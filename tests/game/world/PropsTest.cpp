@@ -103,8 +103,13 @@ Mesh: MeshRenderer
 TEST_F(PropsTest, ASaveAreaCoolsDown) {
   Level("Ground: at 0 -0.5 BoxCollider2D size=9 1\nArea: Interactable_SaveSceneObjects sceneName2=Test");
   Stand(0);
-  for (int use = 0; use < 3; ++use, Frames(180)) The<Interactable_SaveSceneObjects>("Area").StartActivation(ysra);
-  EXPECT_EQ(std::ranges::count_if(log, [](const std::string& line) { return line.find("Saving Scene Objects") != line.npos; }), 2);
+  auto& area = The<Interactable_SaveSceneObjects>("Area");
+  area.Activate();
+  Frames(180);
+  area.Activate();
+  EXPECT_FALSE(area.canSave);
+  Frames(125);
+  EXPECT_TRUE(area.canSave);
 }
 
 TEST_F(PropsTest, TheManipulatorMovesOneMachineOfEachKind) {

@@ -125,7 +125,9 @@ void EventAction_ObjectManipulator::Lever3Manipulator::Activate() const {
   InterruptOnCompletion(leverElement, interruptOnComplete);
 }
 
-void EventAction_ObjectManipulator::ButtonManipulator::Activate() const { buttonElement->SetButtonState(setOn); }
+void EventAction_ObjectManipulator::ButtonManipulator::Activate() const {
+  buttonElement->SetButtonState(setOn);
+}
 
 void EventAction_ObjectManipulator::Switch2Manipulator::Activate() const {
   if (activateActuator) {

@@ -62,7 +62,8 @@ class EventAction_ObjectManipulator : public EventAction {
   };
   struct DiverterManipulator : ObjectManipulator {
     Ref<CircuitElement_Diverter> diverter;
-    CircuitElement_Diverter::DiverterRotation diverterRotation = CircuitElement_Diverter::DiverterRotation::Left;
+    CircuitElement_Diverter::DiverterRotation diverterRotation =
+        CircuitElement_Diverter::DiverterRotation::Left;
     void Activate() const;
   };
 
