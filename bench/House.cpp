@@ -46,7 +46,7 @@ std::vector<double> PlayYsrasHouse() {
     const Ref<Lever> lever = SceneObject::FindByPath(path)->GetComponent<Lever>();
     input.LetGoOfAll();
     input.Hold("Interact");
-    until([&] { return lever->atLever; }, "she takes the handle");
+    until([&] { return lever->atLever(); }, "she takes the handle");
     input.Push("Horizontal", 1);
     until([&] { return lever->IsOn(); }, "she pulls the lever over");
     input.LetGoOfAll();
