@@ -164,9 +164,12 @@ void VideoPlayer::ShowBlack() {
 }
 
 void VideoPlayer::End() {
-  int last = frame;
+  // The last picture can still be drawn.
+  const int last = frame;
+  std::unique_ptr<Texture> shown = std::move(picture);
   Stop();
-  frame = last;  // the last picture can still be drawn
+  frame = last;
+  picture = std::move(shown);
   Ended(*this);
 }
 
