@@ -3,6 +3,7 @@
 #include "game/world/platforms/CableMovement.h"
 #include "game/world/platforms/ConveyorBelt.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
+#include "game/world/platforms/SimpleMovers.h"
 #include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
@@ -109,6 +110,16 @@ Ground: at 14 0 BoxCollider2D size=8 1 offset=0 -0.5
     WalkRightTo(ysra->transform->Parent()->Position().x + 3.3f);
   }
   EXPECT_FALSE(ysra->transform->Parent());
+}
+
+TEST_F(CarriersTest, MovePlayerWithObjectAddsItsSidewaysStepToHerSpeed) {
+  Level("Deck: BoxCollider2D size=9 1 offset=0 -0.5\n  MovePlayerWithObject");
+  Stand(0);
+  Component& deck = The<MovePlayerWithObject>("Deck");
+  deck.transform->SetPosition(Vector2{0.25f, 0});
+  deck.OnPhysicsStep();
+  EXPECT_NEAR(X(), 0.25f, 0.001f);
+  EXPECT_NEAR(ysra->animatedSpeed, 0.25f, 0.001f);
 }
 
 TEST_F(CarriersTest, ABeltCarriesHerAndCratesAtItsSpeedAndNoFarther) {
