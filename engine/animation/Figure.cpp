@@ -88,6 +88,11 @@ const Figure::Cut& Figure::Prepared() const {
   return *cut;
 }
 
+bool Figure::FacesLeft() const {
+  const auto& m = transform->World().m;
+  return (m[0] * m[5] - m[1] * m[4] < 0) != flipX;
+}
+
 void Figure::Show(const Pose& newPose) {
   pose = Centered(newPose);
   restLeft = 0;

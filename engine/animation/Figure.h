@@ -61,7 +61,8 @@ class Figure : public SpriteRenderer {
   void Follow(std::span<const Motion> motions, bool hardCut, float blendSeconds, float step);
   /// After its animator's turn in this frame.
   bool WasPlaced() const { return placements.HasNews(*transform, FacesLeft()); }
-  bool FacesLeft() const { return transform->WorldScale().x * (flipX ? -1 : 1) < 0; }
+  /// By a mirrored scale, half a turn about y, or flipX.
+  bool FacesLeft() const;
   /// From the pose that is shown to this one.
   void BeginBlend(const Pose& next, float seconds, bool wasPlaced);
   void AddRest(Pose& next) const;

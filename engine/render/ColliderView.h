@@ -1,18 +1,16 @@
 #pragma once
 
-#include "engine/render/Renderer.h"
+#include "engine/render/LineView.h"
 
 namespace engine {
 
 /// Shows where colliders really are, for the debug view: solid ones green, triggers yellow, bounds grey.
-class ColliderView : public Renderer {
+class ColliderView : public LineView {
  public:
   bool solid = true, triggers = true, bounds = false;
-  float width = 0.03f;
 
-  ColliderView() { sortingOrder = 10000; }
-  Bounds GetBounds() const override;
-  void Draw(DrawList& list, const Camera& camera) override;
+ protected:
+  void AddLines(LineSink& lines) override;
 };
 
 }  // namespace engine

@@ -175,7 +175,11 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
     const float spread = std::acos(Clamp((spine.hips.y - floor) / coatLength, 0.1f, 1)) * radiansToDegrees;
     bone(Bone::CoatFront) =
         Place(belt, std::max({front * 0.62f + swing * 0.35f, rear * 0.5f - 4, spread - 10}));
-    bone(Bone::CoatBack) = Place(belt, std::min(std::min(rear * 0.75f, 4.f) + swing, -spread));
+    // Behind somebody who sits on the ground, it gathers instead of lying flat.
+    constexpr float widestSpread = 55;
+    const float backSpread = std::min(spread, widestSpread);
+    const float gathered = std::cos(spread * degreesToRadians) / std::cos(backSpread * degreesToRadians);
+    bone(Bone::CoatBack) = Place(belt, std::min(std::min(rear * 0.75f, 4.f) + swing, -backSpread), gathered);
   } else {
     bone(Bone::CoatFront) = bone(Bone::CoatBack) = Place(belt, swing * 0.1f);
   }

@@ -90,7 +90,7 @@ void PlayerStateModifier_WeakBehaviour::Apply(bool on) {
 }
 
 void PlayerStateModifier_TramBehaviour::Activate() {
-  player->jumpingState->SetJumpLocked(true);  // also while it is active: the action has just unlocked it
+  player->jumpingState->SetJumpLocked(true);
   AnimationSetModifier::Activate();
 }
 

@@ -94,13 +94,14 @@ void Action::ResetAllMovementBehaviours() {
   player.ResetVerticalAxis();
   player.groundState->SetCanRun(true);
   player.groundState->canSprint = true;
-  player.jumpingState->SetJumpLocked(false);
   const Ref<PlayerStateModifier> modifiers[] = {
       player.lostPiecesBehaviour, player.weakBehaviour, player.dressUpBehaviour, player.explorativeBehaviour,
       movementBehaviour == MovementBehaviour::TramMovement ? nullptr : player.tramBehaviour};
   for (const Ref<PlayerStateModifier>& modifier : modifiers) {
     if (modifier) modifier->Deactivate();
   }
+  // In a tram mode that stays, no movement state would ever end a jump.
+  player.jumpingState->SetJumpLocked(player.tramBehaviour && player.tramBehaviour->isActive);
 }
 
 void Action::ActivateModifier(MovementBehaviour behaviour) {

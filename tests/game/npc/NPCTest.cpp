@@ -1,0 +1,330 @@
+#include "game/core/levels/LevelArea.h"
+#include "game/npc/characters/Hollowkin.h"
+#include "game/npc/grid/GridObjectStates.h"
+#include "game/npc/states/NPCStateHangingGrab.h"
+#include "game/npc/states/NPCStateHold.h"
+#include "game/npc/waypoints/NPCBehaviour.h"
+#include "game/player/states/PlayerStateAttachedToDez.h"
+#include "game/scripting/actions/npc/NPCActions.h"
+#include "tests/support/LevelWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+class NPCTest : public LevelWorld {
+ public:
+  std::string heard;  ///< the names of the actions below Marks, as they complete
+  float longestStep = 0;
+
+  /// Bob on the first of four points in a row, without a player. He starts in the state First.
+  void Walker(const std::string& states) {
+    Level(R"(
+Area: LevelArea
+Marks:
+  a: EventAction_SelfComplete
+  b: EventAction_SelfComplete
+  c: EventAction_SelfComplete
+React: BoxCollider2D isTrigger=true
+  Ubereact sequenceBlocks=(actions=[(action=/Marks/c)])
+Way: GridNetwork lines=(through=[B, C, D])
+  A: at 0 0 GridPoint
+  B: at 1 0 GridPoint
+  C: at 2 0 GridPoint
+  D: at 3 0 GridPoint
+  AB: GridConnection start=(point=../A) end=(point=../B)
+Bob: people/Walker
+  GridNPC grid=/Way activeLevelArea=/Area activeState=First defaultSpeed=3
+)" + states);
+    heard.clear();
+    longestStep = 0;
+    for (const Ref<EventAction>& mark : SceneObject::FindByPath("Marks")->GetComponentsInChildren<EventAction>()) {
+      mark->ActionIsDone.Add(mark.Get(), [this](GameAction& done) { heard += done.object->name; });
+    }
+  }
+  /// A checkpoint that starts the mark of its point's name.
+  static std::string Stop(char point, const std::string& more = "") {
+    return std::string("(point=/Way/") + point + " trigger=true eventData=(triggerActionOnEnter=true actionsOnEnter=/Marks/" +
+           char(std::tolower(point)) + " " + more + "))";
+  }
+  static std::string Patrol(const std::string& fields) { return "  + First: NPCStatePatrol grid=/Way " + fields + "\n"; }
+
+  GridNPC& Bob() { return The<GridNPC>("Bob"); }
+  float BobX() { return Bob().transform->Position().x; }
+  std::string BobsState() { return Bob().activeState->object->name; }
+  void Run(float seconds) {
+    for (int frame = 0; frame < seconds * 60; ++frame) {
+      const float before = BobX();
+      Frames();
+      longestStep = std::max(longestStep, std::abs(BobX() - before));
+    }
+  }
+  int TimesLogged(std::string_view text) {
+    return int(std::ranges::count_if(log, [&](const std::string& line) { return line.find(text) != line.npos; }));
+  }
+};
+
+TEST_F(NPCTest, APatrolRunsTheEventOfEachCheckpointInItsOrder) {
+  const std::string a = Stop('A'), b = Stop('B'), c = Stop('C');
+  const std::pair<std::string, const char*> rows[] = {
+      {"checkpoints=" + a + ", " + b + ", " + c, "abcabca"},
+      {"loop=false checkpoints=" + a + ", " + b + ", " + c, "abcbabc"},
+      {"checkpoints=" + b + ", " + b + ", " + a, "bbabbab"},
+      {"checkpoints=" + b, "b"},
+      {"loop=false checkpoints=" + a, "a"},
+      {"checkpoints=" + a + ", " + Stop('B', "hold=true") + ", " + c, "ab"},
+      {"checkpoints=" + Stop('B', "changeState=true newState=../Wait newStateChance=0") + ", " + c, "bcbcbcb"},
+      {"checkpoints=" + Stop('B', "changeState=true newState=../Wait") + ", " + c, "b"},
+      {"checkpoints=(point=/Way/B trigger=true eventData=(triggerUbereact=true ubereact=/React))", "c"},
+  };
+  for (const auto& [fields, expected] : rows) {
+    Walker(Patrol(fields));
+    Run(3.2f);
+    EXPECT_EQ(heard.substr(0, 7), expected) << fields;
+    EXPECT_LT(longestStep, 0.06f) << fields;
+  }
+}
+
+TEST_F(NPCTest, APatrolThatHandsHimOnAtOnceLeavesTheNextStateActive) {
+  Walker("  + First: NPCStateHold holdType=Exact holdTime=0.1 exitStateOptions=Specific exitStates=(state=../Round)\n"
+         "  + Round: NPCStatePatrol grid=/Way checkpoints=" + Stop('A', "changeState=true newState=../Go") + "\n"
+         "  + Go: NPCStateGoTo destination=/Way/C nextState=../Wait ubereact=/React\n");
+  Run(1.5f);
+  EXPECT_EQ(BobsState(), "Wait");
+  EXPECT_EQ(heard, "ac");
+  EXPECT_NEAR(BobX(), 2, 0.11f);
+
+  // One that restarts itself on the spot does so frame by frame.
+  Walker(Patrol("checkpoints=" + Stop('A', "changeState=true newState=.")));
+  Run(0.2f);
+  EXPECT_LT(heard.size(), 40u);
+}
+
+TEST_F(NPCTest, AnActionThatChangesHisStateAtACheckpointEndsThePatrol) {
+  Walker(Patrol("checkpoints=(point=/Way/B trigger=true eventData=(triggerActionOnEnter=true actionsOnEnter=../Halt)), "
+                "(point=/Way/D)") +
+         "  + Halt: EventAction_NPCStateChange npc=.. probabilityStates=(state=../Wait)\n");
+  Run(1.5f);
+  EXPECT_EQ(BobsState(), "Wait");
+  EXPECT_EQ(BobX(), 1);
+}
+
+TEST_F(NPCTest, HeLeavesWhenEachConditionHasCompleted) {
+  for (const std::string& states :
+       {Patrol("checkpoints=(point=/Way/A trigger=true eventData=(conditions=[/Marks/a, /Marks/b])), (point=/Way/D)"),
+        std::string("  + First: NPCStateHold holdType=Conditioned conditions=/Marks/a, /Marks/b exitStateOptions=Specific "
+                    "exitStates=(state=../Go)\n  + Go: NPCStateGoTo destination=/Way/D nextState=../Wait\n")}) {
+    Walker(states);
+    for (const char* mark : {"Marks/a", "Marks/a", "Marks/b"}) {
+      Run(0.3f);
+      EXPECT_EQ(BobX(), 0) << states;
+      Bob().activeState->OnEnter();
+      The<EventAction>(mark).Activate();
+    }
+    Run(0.3f);
+    EXPECT_GT(BobX(), 0.5f) << states;
+  }
+}
+
+TEST_F(NPCTest, OnABlockedRouteHeStaysAndTriesAgain) {
+  for (const std::string& states : {Patrol("checkpoints=(point=/Way/D)"),
+                                    std::string("  + First: NPCStateGoTo destination=/Way/D nextState=../Wait\n"),
+                                    std::string("  + First: NPCStateWander\n")}) {
+    Walker(states);
+    log.clear();
+    The<GridConnection>("Way/AB").SetTraversable(false);
+    Run(1.5f);
+    EXPECT_EQ(longestStep, 0) << states;
+    EXPECT_EQ(TimesLogged("is blocked"), 1) << states;
+    The<GridConnection>("Way/AB").SetTraversable(true);
+    Run(0.8f);
+    EXPECT_GT(BobX(), 0.5f) << states;
+    EXPECT_LT(longestStep, 0.06f) << states;
+  }
+}
+
+TEST_F(NPCTest, ATeleportWaitsAndIsNotRepeatedOnTheNextConnection) {
+  Walker(Patrol("checkpoints=(point=/Way/D) overrideMovetable=(connection=/Way/AB module=/Hole)") +
+         "  GridNPC movetable=(connection=/Way/AB module=Walk)\n"
+         "Hole: at 0.5 0 NPCTraverseModule type=Teleport speed=0.5 pivotOffset=0.4 0 0\n");
+  Run(0.45f);
+  EXPECT_EQ(BobX(), 0);
+  Run(0.1f);
+  EXPECT_GE(BobX(), 0.9f);
+  longestStep = 0;
+  Run(1.5f);
+  EXPECT_EQ(BobX(), 3);
+  EXPECT_LT(longestStep, 0.06f);
+}
+
+TEST_F(NPCTest, WithoutAStateToChangeToHeSaysSoOnceAndStays) {
+  ExpectError("has no state to change to");
+  Walker("  + First: NPCStateHold holdType=Exact holdTime=0.1 onEndUbereact=/React\n");
+  Run(1);
+  EXPECT_EQ(heard, "");
+  Walker("  + First: NPCStateGoTo destination=/Way/B ubereact=/React\n");
+  Run(1);
+  EXPECT_EQ(heard, "c");
+  EXPECT_NEAR(BobX(), 1, 0.06f);
+  EXPECT_EQ(TimesLogged("has no state to change to"), 2);
+}
+
+TEST_F(NPCTest, RandomHoldsDoNotGrowAndWeightsCount) {
+  Walker("  + First:\n    NPCStateHold holdType=InRange holdTime=0 holdMax=0.2 exitStateOptions=Probability\n"
+         "      exitStates = (state=../Wait probability=0), (state=../Emptied probability=30), (state=../Other probability=70)\n"
+         "  + Other: NPCStateHold\n");
+  int frames = 0;
+  std::map<std::string, int> exits;
+  for (int round = 0; round < 200; ++round) {
+    Bob().ChangeState(The<NPCStateHold>("Bob/First"), false);
+    frames += Until([&] { return BobsState() != "First"; });
+    ++exits[BobsState()];
+  }
+  EXPECT_NEAR(frames / 200.0, 6.5, 1);
+  EXPECT_EQ(exits["Wait"], 0);
+  EXPECT_NEAR(exits["Emptied"], 60, 20);
+}
+
+TEST_F(NPCTest, APatrolGoesOnWhenHeIsSwitchedOnAgain) {
+  Walker(Patrol("checkpoints=(point=/Way/D)"));
+  Run(0.3f);
+  Bob().object->SetActive(false);
+  Run(0.1f);
+  Bob().object->SetActive(true);
+  Run(1.5f);
+  EXPECT_EQ(BobX(), 3);
+}
+
+TEST_F(NPCTest, WhoCannotBeRevivedIsLockedOnceHeIsEmptied) {
+  Walker("  + First: NPCStateHold\n"
+         "  GridNPC revivable=false onStartTransferState=/Marks/a onCompleteTransferState=/Marks/b actionsOnTargetLocked=/Marks/c\n"
+         "Allow: EventAction_NPCBehaviourController npc=/Bob actions=Targetable|ChangeTransferTime targetableState=true transferTime=3\n");
+  Frames();
+  EXPECT_FALSE(Bob().zuviTargetCollider->IsEnabled());
+  The<EventAction>("Allow").Activate();
+  EXPECT_TRUE(Bob().zuviTargetCollider->IsEnabled());
+  EXPECT_EQ(Bob().GetTransferTime(), 3);
+
+  // The player appears only now, in another area than his.
+  Block(-5, 0, 10, 1);
+  Stand(-3);
+  ysra->ActiveAreaChanged(Make<LevelArea>());
+  EXPECT_TRUE(Physics2D::IsCollisionIgnored(Bob().zuviTargetCollider, ysra->legsCollider));
+  for (int transfer = 0; transfer < 2; ++transfer) {
+    Bob().TransferStarted(*Zuvi::Instance);
+    Bob().TransferCompleted(*Zuvi::Instance);
+  }
+  EXPECT_EQ(heard, "abc");
+  EXPECT_EQ(Bob().zuviTargetState, Zuvi::ZuviTargetState::Locked);
+}
+
+TEST_F(NPCTest, ACreatureThatTurnsMirrorsTheDepthOfItsLayers) {
+  Level(R"(
+Creature: BoxCollider2D
+  StaticNPC
+  Rig: Hollowkin
+    RuntimeSpriteSorter depthSettings=depths
+    AnimatableZOffsetGroup renderers=Arm zOffset=0.5
+    Arm: at 0 0 -0.1 SpriteRenderer sprite=things/cog
+      RuntimeSpriteSorter depthSettings=depths
+    Spike: at 0 0 0.2 SpriteRenderer sprite=things/cog
+)");
+  const auto depth = [](const char* path) { return SceneObject::FindByPath(path)->GetTransform().LocalPosition().z; };
+  Frames();
+  The<StaticNPC>("Creature").Flip();
+  EXPECT_FALSE(The<StaticNPC>("Creature").FacingRight());
+  EXPECT_EQ(depth("Creature/Rig/Arm"), 0.1f);
+  EXPECT_EQ(depth("Creature/Rig/Spike"), 0.2f);
+  The<Hollowkin>("Creature/Rig").applyZOffsets = true;
+  Frames();
+  EXPECT_FLOAT_EQ(depth("Creature/Rig/Arm"), -0.4f);
+}
+
+// --- Dez on his carrier
+
+TEST_F(NPCTest, WhateverEndsTheRideSheComesDownAndIsFree) {
+  const auto letGo = [] { The<GridObject>("Carrier").OnReachedPoint(The<GridPoint>("Cable/End")); };
+  const std::tuple<const char*, int, std::function<void()>> rows[] = {
+      {"he lets go while she reaches for him", 5, letGo},
+      {"he lets go", 60, letGo},
+      {"a script changes his state", 60, [] { The<GridNPC>("Carrier/Dez").ChangeState(The<NPCStateHold>("Carrier/Dez/Wait"), false); }},
+      {"he is switched off", 5, [] { SceneObject::FindByPath("Carrier/Dez")->SetActive(false); }},
+      {"his carrier is destroyed", 60, [] { Destroy(SceneObject::FindByPath("Carrier")); }},
+      {"she is reset", 60, [] { PlayerBehaviour::Instance->ResetMovementToDefault(); }},
+  };
+  for (const auto& [what, frames, end] : rows) {
+    SCOPED_TRACE(what);
+    Restart();
+    Level(R"(
+Area: LevelArea
+Ground: at 0 -1 BoxCollider2D size=40 2
+Cable: GridNetwork lines=(through=[Start, End])
+  Start: at 3 1 GridPoint
+  End: at -9 4 GridPoint
+Carrier: props/people/carrier at 3 1
+  GridObject grid=/Cable startPoint=/Cable/Start
+  Travel: GridObjectPatrol checkpoints=(point=/Cable/End)
+  + Dez: people/DezHanging turned 0 180 0
+    GridNPC grid=/Cable activeLevelArea=/Area activeState=Hang lastReachedGP=/Cable/Start
+    Hang: NPCStateHangingGrab grabPoints=(point=/Cable/Start releasePoints=[/Cable/End] detachedState=../Alight)
+)");
+    Stand(0.5f);
+    Until([&] { return ysra->attachedToDezState->IsCarried(); });
+    Frames(frames);
+    input.Press("Jump");  // he cannot throw her from this ride
+    Frames(2);
+    EXPECT_TRUE(ysra->attachedToDezState->IsCarried());
+    ysra->transform->Parent()->Root().SetPosition(Vector2(-2, 4));
+    end();
+    Until([&] { return ysra->movementState == State::Idle && ysra->grounded && Animation() == "Ysra_idle_alert"; });
+    EXPECT_EQ(ysra->transform->Parent(), nullptr);
+    EXPECT_TRUE(ysra->rigidBody2D->IsDynamic());
+    EXPECT_EQ(ysra->transform->Angles(), Vector3());
+  }
+}
+
+// --- Waypoints
+
+TEST_F(NPCTest, AWaypointCharacterWithoutAWayStandsStill) {
+  ExpectError("has no route");
+  ExpectError("No route to waypoint 1");
+  for (const char* states : {"[]", "(name=Empty)", "(waypoints=[(waypoint=/A), (waypoint=/Island)])",
+                             "(waypoints=[(waypoint=/A), (waypoint=/A)])", "(waypoints=[(waypoint=/A), (waypoint=/Near)])"}) {
+    Level(std::string(R"(
+Finder: PathFinder
+A: Waypoint connectedWaypoints=/Near
+Near: at 0.1 0 Waypoint
+Island: at 5 0 Waypoint
+Old: CircleCollider2D
+  Rigidbody2D gravityScale=0
+  NPCBehaviour states=)") + states + "\n");
+    Frames(20);
+    EXPECT_EQ(The<NPCBehaviour>("Old").transform->Position(), Vector3()) << states;
+  }
+}
+
+TEST_F(NPCTest, AWaypointCharacterWaitsAtAPointThatAMovingObjectHasLinked) {
+  Level(R"(
+Finder: PathFinder
+A: Waypoint connectedWaypoints=/B
+B: at 1 0 tag Node layer Node Waypoint
+  CircleCollider2D isTrigger=true radius=0.1
+Cart: at 4 0 Waypoint
+  PathConnecter
+Go: EventAction_SelfComplete
+Old: off layer NPC CircleCollider2D
+  Rigidbody2D
+  NPCBehaviour states=(defaultSpeed=4 waypoints=[(waypoint=/A), (waypoint=/Cart speedToPoint=4 wait=true continueWhenCompleted=/Go)])
+)");
+  Frames(2);
+  NPCBehaviour& old = The<NPCBehaviour>("Old");
+  old.object->SetActive(true);
+  Frames(120);
+  EXPECT_NEAR(old.transform->Position().x, 4, 0.1f);
+  The<EventAction>("Go").Activate();
+  Frames(30);
+  EXPECT_LT(old.transform->Position().x, 2.5f);
+  EXPECT_FALSE(old.facingRight);
+}
+
+}  // namespace
