@@ -48,6 +48,7 @@ Routine PlayerStateAttachedToDez::AttachToDezTransition() {
   SetGrabPosition();
   hold.BeginTransition();
   hold.DisablePhysics();
+  player->grounded = false;  // she may be caught standing, and without physics nothing feels for the ground
   hold.SetParent(dezGrabState->npc->transform);
   co_await player->PlayAnimation(attach, 0.0f);
   player->characterAnimator->Play(hang);

@@ -271,6 +271,7 @@ Carrier: props/people/carrier at 3 1
     Stand(0.5f);
     Until([&] { return ysra->attachedToDezState->IsCarried(); });
     Frames(frames);
+    EXPECT_FALSE(ysra->grounded);
     input.Press("Jump");  // he cannot throw her from this ride
     Frames(2);
     EXPECT_TRUE(ysra->attachedToDezState->IsCarried());
