@@ -3,7 +3,7 @@
 #include "engine/animation/AnimatorNeeds.h"
 #include "game/core/Clocks.h"
 #include "game/npc/states/NPCStateBase.h"
-#include "game/rendering/sprites/SpriteBase.h"
+#include "game/rendering/sprites/SpriteKinds.h"
 
 namespace VesperinYsra {
 
@@ -16,6 +16,7 @@ constexpr float restoreTime =
     0.5f;                      ///< seconds after he appears in which a level may still restore him as emptied
 constexpr float fadeTime = 1;  ///< seconds
 constexpr float emptiedBrightness = 0.8f;
+constexpr float emptiedEdge = 0.35f;  ///< how bright his edge is in anima vision
 constexpr int carryLayer = 1;
 
 AnimatorNeeds<Person> needs;
@@ -63,11 +64,13 @@ void Person::ShowAtOnce() {
 void Person::ShowColour(float amount) {
   colour = amount;
   for (const Ref<SceneObject>& shown : shownWhileFull) shown->SetActive(!isEmptied);
-  const Ref<SpriteColorCorrected> look = GetComponent<SpriteColorCorrected>();
+  const Ref<SpriteHollowkin> look = GetComponent<SpriteHollowkin>();
   if (!look) return;
   look->saturation = amount;
   look->brightness = Lerp(emptiedBrightness, 1, amount);
-  look->UpdateMaterialPropertyBlock(false);
+  const float edge = Lerp(emptiedEdge, 1, amount);
+  look->outlineLowpassColor = look->outlineHighpassColor = Color{edge, edge, edge, 1};
+  look->UpdateMaterialPropertyBlock(true);
 }
 
 void Person::SetRestState(const std::string& state) {

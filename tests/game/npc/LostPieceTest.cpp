@@ -14,9 +14,11 @@ class LostPieceTest : public LevelWorld {
  public:
   /// Ysra with a full Zuvi at 0, and a piece that is too far away to sense her.
   void Dark(const std::string& more = "") {
-    Level("Ground: at 0 -1 BoxCollider2D size=80 2\n"
-          "Zone: props/people/movement-zone with behaviour=LostPiecesMovement width=60\n"
-          "Piece: props/people/lost-piece at 12 0.25\n" + more);
+    Level(
+        "Ground: at 0 -1 BoxCollider2D size=80 2\n"
+        "Zone: props/people/movement-zone with behaviour=LostPiecesMovement width=60\n"
+        "Piece: props/people/lost-piece at 12 0.25\n" +
+        more);
     Stand(0);
     Zuvi::Instance->animaAmount = Zuvi::AnimaAmount::Full;
   }
@@ -88,7 +90,9 @@ Bob: people/Person at 4.5 0
 
 TEST_F(LostPieceTest, BesideAWallItTakesTheFartherExit) {
   Dark("Wall: at 11.25 2 tag Wall BoxCollider2D size=1 4\nLamp: props/people/safe-light at 13.5 0\n");
-  Until([&] { return Piece().transform->Position().x > 15.8f && Piece().ActiveState == LostPieceStateType::Idle; });
+  Until([&] {
+    return Piece().transform->Position().x > 15.8f && Piece().ActiveState == LostPieceStateType::Idle;
+  });
 }
 
 TEST_F(LostPieceTest, TheFirstContactRunsItsActionOnceWhenSheStands) {

@@ -15,11 +15,16 @@ class MovementZoneTest : public LevelWorld {
   /// Ysra at 0, a zone at 10, and the actions Other and Default.
   void Street(const std::string& zone, const std::string& other) {
     Restart();
-    Level("Ground: at 0 -1 BoxCollider2D size=80 2\n"
-          "Zone: props/people/movement-zone at 10 0 with behaviour=CustomMovement\n"
-          "  EventAction_ChangeMovementBehaviour " + zone + "\n"
-          "Other: EventAction_ChangeMovementBehaviour " + other + "\n"
-          "Default: EventAction_ChangeMovementBehaviour movementBehaviour=Default\n");
+    Level(
+        "Ground: at 0 -1 BoxCollider2D size=80 2\n"
+        "Zone: props/people/movement-zone at 10 0 with behaviour=CustomMovement\n"
+        "  EventAction_ChangeMovementBehaviour " +
+        zone +
+        "\n"
+        "Other: EventAction_ChangeMovementBehaviour " +
+        other +
+        "\n"
+        "Default: EventAction_ChangeMovementBehaviour movementBehaviour=Default\n");
     Stand(0);
   }
   void PutAt(float x) {
@@ -77,7 +82,8 @@ TEST_F(MovementZoneTest, ADefaultActionOrLeavingAnyZoneResetsEverything) {
 
 TEST_F(MovementZoneTest, LockAndUnlockChangeWhatIsInForceButNotTheActionThatSetIt) {
   Street("movementAssignBehaviour=Unlock blockedInput=Jump blockedMovements=Run blockVerticalAxis=true",
-         "blockedInput=Jump blockedMovements=Run, Sprint blockVerticalAxis=true blockHorizontalAxisPositive=true");
+         "blockedInput=Jump blockedMovements=Run, Sprint blockVerticalAxis=true "
+         "blockHorizontalAxisPositive=true");
   The<Zone>("Other").Activate();
   PutAt(10);
   EXPECT_EQ(Limits(), "sprint right ");
@@ -85,7 +91,8 @@ TEST_F(MovementZoneTest, LockAndUnlockChangeWhatIsInForceButNotTheActionThatSetI
 }
 
 TEST_F(MovementZoneTest, TheTramModeOutlastsItsOwnZoneAndTheZuviStaysAsConfigured) {
-  Street("movementBehaviour=TramMovement overrideZuviStatus=true zuviStatus=Locked", "movementBehaviour=WindMovement");
+  Street("movementBehaviour=TramMovement overrideZuviStatus=true zuviStatus=Locked",
+         "movementBehaviour=WindMovement");
   PutAt(10);
   PutAt(0);
   EXPECT_EQ(Limits(), "tram clips jump state zuvi ");

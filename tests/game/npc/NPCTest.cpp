@@ -38,16 +38,20 @@ Bob: people/Walker
 )" + states);
     heard.clear();
     longestStep = 0;
-    for (const Ref<EventAction>& mark : SceneObject::FindByPath("Marks")->GetComponentsInChildren<EventAction>()) {
+    for (const Ref<EventAction>& mark :
+         SceneObject::FindByPath("Marks")->GetComponentsInChildren<EventAction>()) {
       mark->ActionIsDone.Add(mark.Get(), [this](GameAction& done) { heard += done.object->name; });
     }
   }
   /// A checkpoint that starts the mark of its point's name.
   static std::string Stop(char point, const std::string& more = "") {
-    return std::string("(point=/Way/") + point + " trigger=true eventData=(triggerActionOnEnter=true actionsOnEnter=/Marks/" +
+    return std::string("(point=/Way/") + point +
+           " trigger=true eventData=(triggerActionOnEnter=true actionsOnEnter=/Marks/" +
            char(std::tolower(point)) + " " + more + "))";
   }
-  static std::string Patrol(const std::string& fields) { return "  + First: NPCStatePatrol grid=/Way " + fields + "\n"; }
+  static std::string Patrol(const std::string& fields) {
+    return "  + First: NPCStatePatrol grid=/Way " + fields + "\n";
+  }
 
   GridNPC& Bob() { return The<GridNPC>("Bob"); }
   float BobX() { return Bob().transform->Position().x; }
@@ -60,7 +64,8 @@ Bob: people/Walker
     }
   }
   int TimesLogged(std::string_view text) {
-    return int(std::ranges::count_if(log, [&](const std::string& line) { return line.find(text) != line.npos; }));
+    return int(
+        std::ranges::count_if(log, [&](const std::string& line) { return line.find(text) != line.npos; }));
   }
 };
 
@@ -73,7 +78,8 @@ TEST_F(NPCTest, APatrolRunsTheEventOfEachCheckpointInItsOrder) {
       {"checkpoints=" + b, "b"},
       {"loop=false checkpoints=" + a, "a"},
       {"checkpoints=" + a + ", " + Stop('B', "hold=true") + ", " + c, "ab"},
-      {"checkpoints=" + Stop('B', "changeState=true newState=../Wait newStateChance=0") + ", " + c, "bcbcbcb"},
+      {"checkpoints=" + Stop('B', "changeState=true newState=../Wait newStateChance=0") + ", " + c,
+       "bcbcbcb"},
       {"checkpoints=" + Stop('B', "changeState=true newState=../Wait") + ", " + c, "b"},
       {"checkpoints=(point=/Way/B trigger=true eventData=(triggerUbereact=true ubereact=/React))", "c"},
   };
@@ -86,9 +92,13 @@ TEST_F(NPCTest, APatrolRunsTheEventOfEachCheckpointInItsOrder) {
 }
 
 TEST_F(NPCTest, APatrolThatHandsHimOnAtOnceLeavesTheNextStateActive) {
-  Walker("  + First: NPCStateHold holdType=Exact holdTime=0.1 exitStateOptions=Specific exitStates=(state=../Round)\n"
-         "  + Round: NPCStatePatrol grid=/Way checkpoints=" + Stop('A', "changeState=true newState=../Go") + "\n"
-         "  + Go: NPCStateGoTo destination=/Way/C nextState=../Wait ubereact=/React\n");
+  Walker(
+      "  + First: NPCStateHold holdType=Exact holdTime=0.1 exitStateOptions=Specific "
+      "exitStates=(state=../Round)\n"
+      "  + Round: NPCStatePatrol grid=/Way checkpoints=" +
+      Stop('A', "changeState=true newState=../Go") +
+      "\n"
+      "  + Go: NPCStateGoTo destination=/Way/C nextState=../Wait ubereact=/React\n");
   Run(1.5f);
   EXPECT_EQ(BobsState(), "Wait");
   EXPECT_EQ(heard, "ac");
@@ -101,7 +111,8 @@ TEST_F(NPCTest, APatrolThatHandsHimOnAtOnceLeavesTheNextStateActive) {
 }
 
 TEST_F(NPCTest, AnActionThatChangesHisStateAtACheckpointEndsThePatrol) {
-  Walker(Patrol("checkpoints=(point=/Way/B trigger=true eventData=(triggerActionOnEnter=true actionsOnEnter=../Halt)), "
+  Walker(Patrol("checkpoints=(point=/Way/B trigger=true eventData=(triggerActionOnEnter=true "
+                "actionsOnEnter=../Halt)), "
                 "(point=/Way/D)") +
          "  + Halt: EventAction_NPCStateChange npc=.. probabilityStates=(state=../Wait)\n");
   Run(1.5f);
@@ -111,9 +122,12 @@ TEST_F(NPCTest, AnActionThatChangesHisStateAtACheckpointEndsThePatrol) {
 
 TEST_F(NPCTest, HeLeavesWhenEachConditionHasCompleted) {
   for (const std::string& states :
-       {Patrol("checkpoints=(point=/Way/A trigger=true eventData=(conditions=[/Marks/a, /Marks/b])), (point=/Way/D)"),
-        std::string("  + First: NPCStateHold holdType=Conditioned conditions=/Marks/a, /Marks/b exitStateOptions=Specific "
-                    "exitStates=(state=../Go)\n  + Go: NPCStateGoTo destination=/Way/D nextState=../Wait\n")}) {
+       {Patrol("checkpoints=(point=/Way/A trigger=true eventData=(conditions=[/Marks/a, /Marks/b])), "
+               "(point=/Way/D)"),
+        std::string(
+            "  + First: NPCStateHold holdType=Conditioned conditions=/Marks/a, /Marks/b "
+            "exitStateOptions=Specific "
+            "exitStates=(state=../Go)\n  + Go: NPCStateGoTo destination=/Way/D nextState=../Wait\n")}) {
     Walker(states);
     for (const char* mark : {"Marks/a", "Marks/a", "Marks/b"}) {
       Run(0.3f);
@@ -127,9 +141,10 @@ TEST_F(NPCTest, HeLeavesWhenEachConditionHasCompleted) {
 }
 
 TEST_F(NPCTest, OnABlockedRouteHeStaysAndTriesAgain) {
-  for (const std::string& states : {Patrol("checkpoints=(point=/Way/D)"),
-                                    std::string("  + First: NPCStateGoTo destination=/Way/D nextState=../Wait\n"),
-                                    std::string("  + First: NPCStateWander\n")}) {
+  for (const std::string& states :
+       {Patrol("checkpoints=(point=/Way/D)"),
+        std::string("  + First: NPCStateGoTo destination=/Way/D nextState=../Wait\n"),
+        std::string("  + First: NPCStateWander\n")}) {
     Walker(states);
     log.clear();
     The<GridConnection>("Way/AB").SetTraversable(false);
@@ -170,9 +185,11 @@ TEST_F(NPCTest, WithoutAStateToChangeToHeSaysSoOnceAndStays) {
 }
 
 TEST_F(NPCTest, RandomHoldsDoNotGrowAndWeightsCount) {
-  Walker("  + First:\n    NPCStateHold holdType=InRange holdTime=0 holdMax=0.2 exitStateOptions=Probability\n"
-         "      exitStates = (state=../Wait probability=0), (state=../Emptied probability=30), (state=../Other probability=70)\n"
-         "  + Other: NPCStateHold\n");
+  Walker(
+      "  + First:\n    NPCStateHold holdType=InRange holdTime=0 holdMax=0.2 exitStateOptions=Probability\n"
+      "      exitStates = (state=../Wait probability=0), (state=../Emptied probability=30), (state=../Other "
+      "probability=70)\n"
+      "  + Other: NPCStateHold\n");
   int frames = 0;
   std::map<std::string, int> exits;
   for (int round = 0; round < 200; ++round) {
@@ -196,9 +213,12 @@ TEST_F(NPCTest, APatrolGoesOnWhenHeIsSwitchedOnAgain) {
 }
 
 TEST_F(NPCTest, WhoCannotBeRevivedIsLockedOnceHeIsEmptied) {
-  Walker("  + First: NPCStateHold\n"
-         "  GridNPC revivable=false onStartTransferState=/Marks/a onCompleteTransferState=/Marks/b actionsOnTargetLocked=/Marks/c\n"
-         "Allow: EventAction_NPCBehaviourController npc=/Bob actions=Targetable|ChangeTransferTime targetableState=true transferTime=3\n");
+  Walker(
+      "  + First: NPCStateHold\n"
+      "  GridNPC revivable=false onStartTransferState=/Marks/a onCompleteTransferState=/Marks/b "
+      "actionsOnTargetLocked=/Marks/c\n"
+      "Allow: EventAction_NPCBehaviourController npc=/Bob actions=Targetable|ChangeTransferTime "
+      "targetableState=true transferTime=3\n");
   Frames();
   EXPECT_FALSE(Bob().zuviTargetCollider->IsEnabled());
   The<EventAction>("Allow").Activate();
@@ -229,7 +249,9 @@ Creature: BoxCollider2D
       RuntimeSpriteSorter depthSettings=depths
     Spike: at 0 0 0.2 SpriteRenderer sprite=things/cog
 )");
-  const auto depth = [](const char* path) { return SceneObject::FindByPath(path)->GetTransform().LocalPosition().z; };
+  const auto depth = [](const char* path) {
+    return SceneObject::FindByPath(path)->GetTransform().LocalPosition().z;
+  };
   Frames();
   The<StaticNPC>("Creature").Flip();
   EXPECT_FALSE(The<StaticNPC>("Creature").FacingRight());
@@ -247,7 +269,8 @@ TEST_F(NPCTest, WhateverEndsTheRideSheComesDownAndIsFree) {
   const std::tuple<const char*, int, std::function<void()>> rows[] = {
       {"he lets go while she reaches for him", 5, letGo},
       {"he lets go", 60, letGo},
-      {"a script changes his state", 60, [] { The<GridNPC>("Carrier/Dez").ChangeState(The<NPCStateHold>("Carrier/Dez/Wait"), false); }},
+      {"a script changes his state", 60,
+       [] { The<GridNPC>("Carrier/Dez").ChangeState(The<NPCStateHold>("Carrier/Dez/Wait"), false); }},
       {"he is switched off", 5, [] { SceneObject::FindByPath("Carrier/Dez")->SetActive(false); }},
       {"his carrier is destroyed", 60, [] { Destroy(SceneObject::FindByPath("Carrier")); }},
       {"she is reset", 60, [] { PlayerBehaviour::Instance->ResetMovementToDefault(); }},
@@ -277,7 +300,9 @@ Carrier: props/people/carrier at 3 1
     EXPECT_TRUE(ysra->attachedToDezState->IsCarried());
     ysra->transform->Parent()->Root().SetPosition(Vector2(-2, 4));
     end();
-    Until([&] { return ysra->movementState == State::Idle && ysra->grounded && Animation() == "Ysra_idle_alert"; });
+    Until([&] {
+      return ysra->movementState == State::Idle && ysra->grounded && Animation() == "Ysra_idle_alert";
+    });
     EXPECT_EQ(ysra->transform->Parent(), nullptr);
     EXPECT_TRUE(ysra->rigidBody2D->IsDynamic());
     EXPECT_EQ(ysra->transform->Angles(), Vector3());
@@ -289,8 +314,9 @@ Carrier: props/people/carrier at 3 1
 TEST_F(NPCTest, AWaypointCharacterWithoutAWayStandsStill) {
   ExpectError("has no route");
   ExpectError("No route to waypoint 1");
-  for (const char* states : {"[]", "(name=Empty)", "(waypoints=[(waypoint=/A), (waypoint=/Island)])",
-                             "(waypoints=[(waypoint=/A), (waypoint=/A)])", "(waypoints=[(waypoint=/A), (waypoint=/Near)])"}) {
+  for (const char* states :
+       {"[]", "(name=Empty)", "(waypoints=[(waypoint=/A), (waypoint=/Island)])",
+        "(waypoints=[(waypoint=/A), (waypoint=/A)])", "(waypoints=[(waypoint=/A), (waypoint=/Near)])"}) {
     Level(std::string(R"(
 Finder: PathFinder
 A: Waypoint connectedWaypoints=/Near
@@ -298,7 +324,8 @@ Near: at 0.1 0 Waypoint
 Island: at 5 0 Waypoint
 Old: CircleCollider2D
   Rigidbody2D gravityScale=0
-  NPCBehaviour states=)") + states + "\n");
+  NPCBehaviour states=)") +
+          states + "\n");
     Frames(20);
     EXPECT_EQ(The<NPCBehaviour>("Old").transform->Position(), Vector3()) << states;
   }
