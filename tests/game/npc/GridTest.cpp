@@ -168,6 +168,17 @@ TEST_F(GridTest, HoldsStopAtTheirCheckpointAndThePatrolGoesOn) {
   EXPECT_EQ(reached, "BCD");
 }
 
+TEST_F(GridTest, AnActionStartsAPatrolThatJoinsTheNetworkWhereItStands) {
+  Carrier("checkpoints=(point=/Way/B)",
+          "  Down: GridObjectPatrol checkpoints=(point=/Way/D)\n"
+          "Turn: EventAction_GridObjectController gridObject=/Carrier newState=/Carrier/Down\n");
+  Run(0.2f);
+  At<EventAction>("Turn").Activate();
+  Run(2);
+  EXPECT_EQ(reached, "AD");
+  EXPECT_LT(longestStep, 0.12f);
+}
+
 TEST_F(GridTest, AStreamSpreadsItsWalkersOverTheLoopAndRunsThemBothWays) {
   Load(R"(
 Walker: off GridWalker

@@ -262,6 +262,40 @@ Creature: BoxCollider2D
   EXPECT_FLOAT_EQ(depth("Creature/Rig/Arm"), -0.4f);
 }
 
+TEST_F(NPCTest, WhoSitsStaysSeatedThroughATalkAndWhileHeIsEmptied) {
+  Level("Vadod: people/Vadod\n  Body: Person restState=Sit\n");
+  Animator& animator = The<Animator>("Vadod/Body");
+  const auto become = [](Zuvi::ZuviTargetState state) { The<StaticNPC>("Vadod").zuviTargetState = state; };
+  const std::pair<std::function<void()>, const char*> steps[] = {
+      {[] {}, "Sit"},
+      {[&] { animator.SetTrigger("Talk"); }, "Talk_seated"},
+      {[&] { animator.SetTrigger("Stand"); }, "Sit"},
+      {[&] { become(Zuvi::ZuviTargetState::Instillable); }, "Grey_seated"},
+      {[&] { become(Zuvi::ZuviTargetState::Distillable); }, "Sit"},
+  };
+  for (const auto& [step, state] : steps) {
+    step();
+    Frames(100);
+    EXPECT_EQ(animator.StateName(), state);
+  }
+}
+
+TEST_F(NPCTest, AChangeByChanceCompletesAlsoWhenNothingChanges) {
+  const std::pair<const char*, const char*> rows[] = {
+      {"changeType=SingleProbability probabilityStates=(state=../Wait probability=100)", "First"},
+      {"changeType=SingleProbability probabilityStates=(state=../Wait probability=-1)", "Wait"},
+      {"changeType=MultiProbability probabilityStates=(state=../Emptied), (state=../Wait probability=5)", "Wait"},
+  };
+  for (const auto& [fields, state] : rows) {
+    Walker(std::string("  + First: NPCStateHold\n  + Change: EventAction_NPCStateChange npc=.. ") +
+           "activateWhenCompleted=[/Marks/a] " + fields + "\n");
+    Frames();
+    The<EventAction>("Bob/Change").Activate();
+    EXPECT_EQ(BobsState(), state) << fields;
+    EXPECT_EQ(heard, "a");
+  }
+}
+
 // --- Dez on his carrier
 
 TEST_F(NPCTest, WhateverEndsTheRideSheComesDownAndIsFree) {
