@@ -96,8 +96,9 @@ TEST_F(LostPieceTest, BesideAWallItTakesTheFartherExit) {
 }
 
 TEST_F(LostPieceTest, ItHopsOutOfALightByTheExitThatTheLightNames) {
-  Dark("Lamp: props/people/safe-light at 11 0\n"
-       "  LostPieceLight jumpToExit=true exitToSpecificPoint=true exitToRight=false\n");
+  Dark(
+      "Lamp: props/people/safe-light at 11 0\n"
+      "  LostPieceLight jumpToExit=true exitToSpecificPoint=true exitToRight=false\n");
   Zuvi::Instance->animaAmount = Zuvi::AnimaAmount::Empty;
   Until([&] { return Piece().ActiveState == LostPieceStateType::Idle; });
   EXPECT_LT(Piece().transform->Position().x, 8.3f);

@@ -284,7 +284,8 @@ TEST_F(NPCTest, AChangeByChanceCompletesAlsoWhenNothingChanges) {
   const std::pair<const char*, const char*> rows[] = {
       {"changeType=SingleProbability probabilityStates=(state=../Wait probability=100)", "First"},
       {"changeType=SingleProbability probabilityStates=(state=../Wait probability=-1)", "Wait"},
-      {"changeType=MultiProbability probabilityStates=(state=../Emptied), (state=../Wait probability=5)", "Wait"},
+      {"changeType=MultiProbability probabilityStates=(state=../Emptied), (state=../Wait probability=5)",
+       "Wait"},
   };
   for (const auto& [fields, state] : rows) {
     Walker(std::string("  + First: NPCStateHold\n  + Change: EventAction_NPCStateChange npc=.. ") +
