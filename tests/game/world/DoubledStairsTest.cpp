@@ -1,4 +1,4 @@
-// The stairs of the first level double back: each flight lets through who has just come off it. They lead
+// The stairs of this house double back: each flight lets through who has just come off it. They lead
 // through the floor above them, where a jump must not leave her.
 #include <filesystem>
 
@@ -11,7 +11,7 @@
 
 using namespace VesperinYsra;
 
-class YsrasHouseTest : public World {
+class DoubledStairsTest : public World {
  protected:
   std::filesystem::path folder = temporary.path;
   TestDevices input;
@@ -21,7 +21,7 @@ class YsrasHouseTest : public World {
     Background::SetExact(true);
     std::filesystem::remove_all(folder);
     Folders::SetData(folder);
-    Scenes::LoadNow("Level_1_1_YsrasHouse");
+    Scenes::LoadNow("LeverHouse");
     input.Use(TestDevices::Kind::Keyboard);
     Frames(10);
   }
@@ -76,7 +76,7 @@ class YsrasHouseTest : public World {
   }
 };
 
-TEST_F(YsrasHouseTest, EveryFloorIsReachedFromWhereverSheStrolled) {
+TEST_F(DoubledStairsTest, EveryFloorIsReachedFromWhereverSheStrolled) {
   Random::Seed(12);
   for (int round = 0; round < 12; ++round) {
     for (int i = 0; i < 25; ++i) {
@@ -92,7 +92,7 @@ TEST_F(YsrasHouseTest, EveryFloorIsReachedFromWhereverSheStrolled) {
   }
 }
 
-TEST_F(YsrasHouseTest, HoweverOftenSheJumpsOnTheStairsSheGetsEverywhere) {
+TEST_F(DoubledStairsTest, HoweverOftenSheJumpsOnTheStairsSheGetsEverywhere) {
   Random::Seed(3);
   framesBetweenJumps = 90;
   for (int trip = 0; trip < 8; ++trip) {
