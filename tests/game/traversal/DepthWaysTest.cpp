@@ -1,4 +1,5 @@
 // Stairs and bridges that lead into the picture.
+#include "engine/scene/ObjectBuilder.h"
 #include "game/core/GameManager.h"
 #include "game/traversal/bridges/Bridge.h"
 #include "game/traversal/bridges/BridgeUtility.h"
@@ -113,6 +114,26 @@ TEST_F(DepthWaysTest, TheActionsOfABridgeRunOncePerCrossing) {
   EXPECT_EQ(counts(), (std::vector{2, 1, 1, 0}));
   Push("Vertical", -1, [&] { return Place().z == 0 && ysra->movementState == State::Idle; });
   EXPECT_EQ(counts(), (std::vector{2, 2, 1, 1}));
+}
+
+TEST_F(DepthWaysTest, ACloneClimbsWithoutStepActionsAndGetsItsPhysicsBack) {
+  int steps = 0;
+  VerticalStairs& stairs = Way<VerticalStairs>("Stairs");
+  stairs.actionsOnStepUp = Counting(steps);
+  stairs.lowerTrigger->useAnyPlayer = true;
+  SceneObject& asleep = SceneObject::Create("Asleep");
+  asleep.SetActive(false);
+  PlayerBehaviour& clone =
+      *Copy(Template::Named("people/Ysra"), Vector3{83.6f, 0, 0}, {}, &asleep.GetTransform())
+           .GetComponent<PlayerBehaviour>();
+  clone.isClone = true;
+  asleep.SetActive(true);
+  Frames(20);
+  Push("Vertical", 1, [&] { return clone.climbingStairsState->endingStairsMovement; });
+  Until([&] { return clone.movementState == State::Idle; });
+  EXPECT_GT(clone.transform->Position().y, 3);
+  EXPECT_TRUE(clone.rigidBody2D->IsDynamic());
+  EXPECT_EQ(steps, 0);
 }
 
 TEST_F(DepthWaysTest, TheClosestGroundIsTheOneNearestInDepth) {
