@@ -10,6 +10,7 @@ property matrix COLOR_TRANSFORM_HSV second AV_COLOR_TRANSFORM_HSV
 opacity _Opacity _ColorTint
 global vector _SecondTint
 keyword UNLIT
+keyword GF_Clip                           // nothing of it shows: a costume takes its place
 include Fog
 
 carry toRed toGreen toBlue                // tint, hue, saturation, brightness, contrast and overlay in one matrix
@@ -23,7 +24,7 @@ vertex
   toRed = vec4(rows[0].xyz * scale, added.r);
   toGreen = vec4(rows[1].xyz * scale, added.g);
   toBlue = vec4(rows[2].xyz * scale, added.b);
-  finish = vec4(_Opacity * _ColorTint.a, SECOND && !ANIMA_OBJECT ? _SecondTint.a : 0.0, 0.0, 0.0);
+  finish = vec4(GF_Clip ? 0.0 : _Opacity * _ColorTint.a, SECOND && !ANIMA_OBJECT ? _SecondTint.a : 0.0, 0.0, 0.0);
   limits = UNLIT ? vec4(1.0, 1.0, 0.0, 0.0) : _LightLimits;
 end
 

@@ -117,9 +117,11 @@ bool Figure::LooksLike(const Figure& other) const {
          !differ(Pose::FootRX, Pose::FootRY, 0.06f) && !differ(Pose::FootLX, Pose::FootLY, 0.06f);
 }
 
-Vector3 Figure::PlaceOf(Bone bone) const {
+Vector3 Figure::PlaceOf(Bone bone, Vector2 point) const {
   const BoneTransform place = Prepared().parts->rig.Solve(pose, sway)[std::size_t(bone)];
-  return transform->ToWorld({flipX ? -place.x : place.x, place.y, 0});
+  const float x = place.x + place.xx * point.x + place.yx * point.y;
+  const float y = place.y + place.xy * point.x + place.yy * point.y;
+  return transform->ToWorld({flipX ? -x : x, y, 0});
 }
 
 void Figure::Follow(std::span<const Motion> motions, bool hardCut, float blendSeconds, float step) {

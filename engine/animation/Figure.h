@@ -36,8 +36,8 @@ class Figure : public SpriteRenderer {
   void StandLike(const Figure& other);
   /// Shows the same moment of the same motion, as far as an eye can tell.
   bool LooksLike(const Figure& other) const;
-  /// Where a bone's joint is in the world.
-  Vector3 PlaceOf(Bone bone) const;
+  /// Where a bone's joint is in the world, or a point of its part, given from the joint.
+  Vector3 PlaceOf(Bone bone, Vector2 point = {}) const;
   Vector3 Hips() const { return PlaceOf(Bone::Hips); }
   Vector3 RightHand() const { return PlaceOf(Bone::HandR); }  ///< the wrist
   Vector3 LeftHand() const { return PlaceOf(Bone::HandL); }

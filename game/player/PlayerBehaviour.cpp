@@ -1,3 +1,4 @@
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/PlayerBehaviour.h"
 
 #include <random>
@@ -15,7 +16,9 @@
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/debug/menu/DebugManager.h"
+#include "game/narrative/dialogue/AnimationGraph.h"
 #include "game/narrative/dialogue/DialogManager.h"
+#include "game/narrative/dialogue/VoiceSource.h"
 #include "game/player/Wings.h"
 #include "game/player/modifiers/AnimationSetModifiers.h"
 #include "game/player/modifiers/PlayerStateModifier_LostPiecesBehaviour.h"
@@ -45,6 +48,7 @@
 namespace VesperinYsra {
 
 COMPONENT(PlayerBehaviour, Character) {
+  FIELD(animationGraph);
   FIELD(animationGraph);
   FIELD(mouthObject);
   FIELD(mouthRenderer);

@@ -1,19 +1,60 @@
 #pragma once
 
-#include "game/narrative/dialogue/PlayingEvent.h"
+#include <map>
+#include <optional>
+#include <string>
+
+#include "game/narrative/dialogue/PlayingDialogEvent.h"
 
 namespace VesperinYsra {
 
-/// Whoever can speak.
-class VoiceSource : public Component {};
-
-/// Knows who is there to speak.
+/// Knows which node of a talk is current and who is there to speak, and puts the subtitles on the overlay.
 class DialogManager : public Component {
  public:
+  enum class SkippableDialogueBehaviour { Normal = 0, AllSkippable = 1, AllNonSkippable = 2 };
+
   static inline Ref<DialogManager> Instance;
-  bool DialogPlaying = false;
-  Ref<PlayingDialogEvent> CurrentDialog;
-  void AddOrReplaceSpeaker(Ref<VoiceSource>) {}
+
+  // --- The current node
+  void PlayDialogWithoutQueue(PlayingDialogEvent& dialog);
+  void PlayDialog(PlayingDialogEvent& dialog);
+  void StopCurrentDialogIfAny();
+  void ForceReset();
+  /// A conversation runs. The sound knows of it, too.
+  bool DialogPlaying() const { return dialogPlaying; }
+  void SetDialogPlaying(bool on);
+  /// The current node speaks or asks.
+  bool IsTalking() const { return CurrentDialog && (CurrentDialog->playing || CurrentDialog->isAsking); }
+
+  // --- Speakers, by their keys
+  std::string GetSpeakerNiceName(const std::string& speakerName);
+  void AddOrReplaceSpeaker(Ref<VoiceSource> voiceSource);
+  void AddSpeaker(Ref<VoiceSource> voiceSource);  ///< unless the character has one
+  Ref<VoiceSource> GetSpeaker(const std::string& speakerName) const;
+
+  // --- Subtitles. A name stays while its speaker goes on.
+  void ShowNewSubtleSet(const DialogSubtitle& subtitle, const std::string& speakerName,
+                        const std::string& nextSpeakerName, bool skippable);
+  void HideSubtitles(bool shouldHideSpeaker);  ///< only during a conversation
+  void ClearSubtitles();
+  void ResetCurrentSpeaker() { currentSpeaker.clear(); }
+
+  SkippableDialogueBehaviour skipDialogueBehaviour = SkippableDialogueBehaviour::Normal;
+  Ref<PlayingDialogEvent> CurrentDialog;  ///< also while it waits for its answer
+
+  void OnCreated() override;
+
+ private:
+  void HandleDialogFinished(PlayingDialogEvent& dialog);
+  Routine ShowSubtitle(bool skippable, std::string speakerName, bool fadeIn, bool fadeOut);
+  void ReloadText();
+  void OnHardLoadReset();
+
+  std::optional<DialogSubtitle> currentSubtitle;
+  std::string currentSpeaker;
+  bool dialogPlaying = false;
+  std::map<std::string, Ref<VoiceSource>> presentSpeakers;
+  std::map<std::string, std::string> SpeakerLocalizationIds;
 };
 
 }  // namespace VesperinYsra

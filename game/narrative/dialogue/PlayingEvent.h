@@ -4,17 +4,33 @@
 
 namespace VesperinYsra {
 
-/// A dialogue, thought or film that is told.
-class PlayingEvent : public Interactable {};
-
-/// A part of a talk.
-class PlayingDialogEvent : public PlayingEvent {
+/// A line of a talk, a thought or a film, told while the game runs on. It starts like anything usable.
+class PlayingEvent : public Interactable {
  public:
-  bool lockSkipButton = false;  ///< it must be heard
+  using PlayingEventEvent = Event<PlayingEvent&>;
+  PlayingEventEvent playingEventStarted;
+  PlayingEventEvent playingEventFinished;  ///< before the completion lists run
 
-  // Not built yet.
-  void PauseVoiceOver() {}
-  void ResumeVoiceOver() {}
+  float startAfter = 0;  ///< seconds
+
+  void StartActivation(Ref<PlayerBehaviour> caller) override;
+  void ActionCompleted() override;
+  /// Reads its texts; again at each change of the language.
+  virtual void LoadLanguage() {}
+  /// Makes it the game's current event, and busy.
+  virtual void StartPlayEvent();
+  virtual void EnablePause() {}
+  void EventStarted() { playingEventStarted(*this); }
+
+  void OnFrame() override;
+
+ protected:
+  void StopBeingCurrentEvent();
+  /// Slides the Zuvi into or out of the picture, if she has it.
+  static void EnableZuviView(bool enabled);
+
+ private:
+  bool subscribedToLanguageLoading = false;
 };
 
 }  // namespace VesperinYsra

@@ -1,16 +1,63 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
+#include "engine/math/Vector.h"
 #include "game/common/Engine.h"
+
+namespace engine {
+class Animator;
+class Graphic;
+class Image;
+class RectTransform;
+class Text;
+}  // namespace engine
 
 namespace VesperinYsra {
 
-/// The box with what Ysra thinks.
+/// The box with what Ysra thinks: her portrait and a few pages, which the player turns. It runs in real time.
 class ThoughtText : public Component {
  public:
+  using ThoughtTextEvent = Event<ThoughtText&>;
+  using ThoughtTextLineEvent = Event<int>;
+
+  ThoughtTextEvent TextStarted;
+  ThoughtTextEvent TextIsFinished;    ///< when the box has gone
+  ThoughtTextLineEvent LineSwitched;  ///< with the page that is put up, from 0
+
+  /// While another thought shows, these pages take the place of its remaining ones.
+  void StartShowingText(const std::vector<std::string>& thoughts);
+  /// A box that is on its way out is gone now, and reports that.
+  void FinishClosing();
+  /// At once, without events.
+  void HideThought();
+
+  float thoughtSpeed = 0.2f;  ///< seconds of a page's fade
+  Ref<Text> currentTextObject;
+  Ref<RectTransform> portrait;
+  Ref<Image> background;
+  Ref<Animator> indicatorAction;  ///< the prompt to turn the page
+
   bool ShowingText = false;        ///< it takes input
   bool displayingThought = false;  ///< until it has gone
+  bool changingText = false;       ///< input is ignored
+  int currentLine = 0;             ///< the next page
 
-  void HideThought() { ShowingText = displayingThought = false; }
+  void OnCreated() override;
+  void OnFrame() override;
+
+ private:
+  Routine ShowThoughtBox();
+  Routine ChangeText();
+  bool NextText();
+  Routine DoneShowingText();
+  Routine MovePortrait(bool moveIn);
+  Routine ChangeAlpha(Ref<Graphic> graphic, float targetValue, float speed);
+  void ShowPrompt(bool shown);
+
+  Vector2 portraitStartPos;
+  std::vector<std::string> currentThoughts;
 };
 
 }  // namespace VesperinYsra

@@ -38,7 +38,7 @@ RECORD(IdleStateBehaviour, StateBehaviour) {
 }
 
 namespace {
-bool DialogPlays() { return DialogManager::Instance && DialogManager::Instance->DialogPlaying; }
+bool DialogPlays() { return DialogManager::Instance && DialogManager::Instance->DialogPlaying(); }
 bool Happens(float probability) { return Random::Range(0.0f, 1.0f) <= probability; }
 }  // namespace
 

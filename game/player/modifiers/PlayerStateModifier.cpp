@@ -8,7 +8,6 @@
 namespace VesperinYsra {
 
 COMPONENT(PlayerStateModifier, Component) { STATE(isActive); }
-COMPONENT(PlayerStateModifier_DressUpBehaviour, PlayerStateModifier) {}
 
 void PlayerStateModifier::AllowJumping(bool allowed) {
   player->jumpingState->SetJumpLocked(!allowed);

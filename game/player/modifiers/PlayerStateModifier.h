@@ -23,17 +23,4 @@ class PlayerStateModifier : public Component {
   void AllowJumping(bool allowed);
 };
 
-/// Not built yet.
-class PlayerStateModifier_DressUpBehaviour : public PlayerStateModifier {
- public:
-  Event<> YesAction, NoAction, WaveAction;  ///< her gestures
-  bool HasActivatedTutorial = false;
-
-  void GoThroughFrontDoor() {}
-  bool IsBlockingMovement() const { return false; }
-  bool GesturesAreBlocked() const { return false; }
-  void Activate() override { isActive = true; }
-  void Deactivate() override { isActive = false; }
-};
-
 }  // namespace VesperinYsra

@@ -74,6 +74,8 @@ Ref<ProgressionEventManager> LocalKeys(const SceneObject& source) {
   return manager;
 }
 
+}  // namespace
+
 int ReadKey(VariableScope scope, Ref<KeyVariable> key, const std::string& localKey,
             const SceneObject& source) {
   if (scope == VariableScope::Local) {
@@ -86,8 +88,6 @@ int ReadKey(VariableScope scope, Ref<KeyVariable> key, const std::string& localK
   }
   return SaveManager::Instance ? SaveManager::Instance->GetValue(key->variableName, KeyTypeOf(scope)) : 0;
 }
-
-}  // namespace
 
 void GameConditionResolution::TriggerActionsOnComplete() {
   GameAction::ActivateAllGameActions(gameActionsOnComplete);

@@ -17,6 +17,7 @@
 #include "game/narrative/diary/DiaryView.h"
 #include "game/narrative/thoughts/ThoughtText.h"
 #include "game/npc/characters/DezController.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/player/modifiers/AnimationSetModifiers.h"

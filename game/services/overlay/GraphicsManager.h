@@ -31,6 +31,7 @@ class MoviePlayer;
 class ThoughtText;
 class TutorialView;
 class ZuviView;
+struct AnswerOption;
 
 /// What lies over the picture of the game: faded screens, the words of a talk, prompts and signs, and the
 /// views that open on top. It shows what it is told; when and why is decided by those who call it.
@@ -81,7 +82,7 @@ class GraphicsManager : public Component {
   void SetPortraitSprite(Ref<Sprite> portrait);
   bool showingSpeakerName = false;
 
-  void ShowDialogAnswers(const std::string& answer1, const std::string& answer2);
+  void ShowDialogAnswers(const AnswerOption& answer1, const AnswerOption& answer2);
   void HideDialogAnswers();
 
   void SpawnLogEntry(const std::string& speakerName, const std::string& line, bool isAnswer);

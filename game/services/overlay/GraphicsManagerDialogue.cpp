@@ -4,8 +4,7 @@
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/GameSettings.h"
-#include "game/narrative/dialogue/DialogAnswers.h"
-#include "game/services/localization/LocalizationManager.h"
+#include "game/narrative/dialogue/DialogManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 // Subtitles, speaker names and answers.
@@ -21,14 +20,10 @@ const AnimatorName defaultTrigger = speaker.Parameter("Default");
 
 }  // namespace
 
-static std::string NiceNameOf(const std::string& speaker) {
-  return LocalizationManager::GetInGameText(LocalizationManager::menuUITag, speaker + "-LocID");
-}
-
 void GraphicsManager::ShowSubtitles(const std::string& subtitle, const std::string& speakerName,
                                     bool /*skippable*/) {
   subtitles->text = subtitle;
-  dialogSpeakerName->text = NiceNameOf(speakerName);
+  dialogSpeakerName->text = DialogManager::Instance->GetSpeakerNiceName(speakerName);
 }
 
 void GraphicsManager::HideSubtitles(bool clearSpeakerName) {
@@ -67,9 +62,9 @@ void GraphicsManager::SetPortraitSprite(Ref<Sprite> portrait) { portraitImage->s
 
 // --- Answers
 
-void GraphicsManager::ShowDialogAnswers(const std::string& answer1, const std::string& answer2) {
+void GraphicsManager::ShowDialogAnswers(const AnswerOption& answer1, const AnswerOption& answer2) {
   dialogAnswers->object->SetActive(true);
-  dialogAnswers->SetAnswerText(answer1, answer2);
+  dialogAnswers->SetAnswerText(answer1.text, answer2.text);
 }
 
 void GraphicsManager::HideDialogAnswers() { dialogAnswers->object->SetActive(false); }
@@ -85,7 +80,7 @@ void GraphicsManager::SpawnLogEntry(const std::string& speakerName, const std::s
     text->text = words;
     if (isAnswer) text->color = logAnswerColor;
   };
-  write("Speaker", NiceNameOf(speakerName));
+  write("Speaker", DialogManager::Instance->GetSpeakerNiceName(speakerName));
   write("Text", line);
 }
 

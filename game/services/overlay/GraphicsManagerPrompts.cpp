@@ -88,17 +88,7 @@ void GraphicsManager::EmptyCrystals() {
 }
 
 Routine GraphicsManager::Timer(float time) {
-  const size_t count = timerCrystalImages.size();
-  float progress = 0, part = 0;
-  for (size_t index = 0; progress < 1; co_await NextFrame()) {
-    progress = time > 0 ? progress + Time::Delta() / time : 1;
-    if (index >= count) continue;
-    part = time > 0 ? part + Time::Delta() / (time / float(count)) : 1;
-    timerCrystalImages[index]->color.a = Clamp01(part);
-    if (part < 1) continue;
-    part = 0;
-    ++index;
-  }
+  co_await FadeInOneByOne(timerCrystalImages, time);
   if (EventAction_BeginStory* story = EventAction_BeginStory::Instance.Get()) story->StopTimedDialogues();
   StopMovie();
   HideSkipMovieIndicator();

@@ -1,7 +1,7 @@
 #include "game/npc/characters/BaseNPC.h"
 #include "game/player/Wings.h"
 #include "game/player/animation/IdleStateBehaviour.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/scripting/actions/player/PlayerControlActions.h"

@@ -4,7 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
-#include "game/narrative/dialogue/DialogAnswers.h"
+#include "game/narrative/dialogue/DialogManager.h"
 #include "game/scripting/actions/flow/FlowActions.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/localization/LocalizationManager.h"
@@ -21,6 +21,7 @@ class OverlayTest : public GameWorld {
   void AddManagers(SceneObject& managers) override {
     auto& texts = managers.AddComponent<LocalizationManager>();
     texts.loadUIText = texts.loadDialogue = texts.loadThoughts = true;
+    managers.AddComponent<DialogManager>();
     Copy(Template::Named("overlay/Overlay"), &managers.GetTransform());
   }
   GraphicsManager& Overlay() { return *GraphicsManager::Instance; }
@@ -115,7 +116,7 @@ TEST_F(OverlayTest, ALoadCoversTheScreenWhileTimeStandsStill) {
 struct Teller : Component {
   void OnCreated() override { LocalizationManager::Instance->ReloadText.Add(this, &Teller::Tell); }
   void Tell() {
-    GraphicsManager::Instance->ShowSubtitles(LocalizationManager::dialogueMap.at("Neighbour_Stairs")[0].Text,
+    GraphicsManager::Instance->ShowSubtitles(LocalizationManager::dialogueMap.at("Example_Stairs")[0].Text,
                                              "Neighbour", false);
   }
 };
@@ -169,7 +170,7 @@ TEST_F(OverlayTest, AGameThatEndsTakesEverythingWithIt) {
   Frames();
   Overlay().ShowSubtitles("Hello", "Dez", false);
   Overlay().FadeInSpeakerName();
-  Overlay().ShowDialogAnswers("Yes", "No");
+  Overlay().ShowDialogAnswers({"Yes"}, {"No"});
   Overlay().ToggleLogView();
   Overlay().ShowSkipButton();
   Overlay().cancelActionButton->alpha = 1;

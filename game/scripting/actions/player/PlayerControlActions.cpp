@@ -9,7 +9,7 @@
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/player/animation/IdleStateBehaviour.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/services/overlay/GraphicsManager.h"

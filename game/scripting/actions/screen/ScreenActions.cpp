@@ -2,10 +2,14 @@
 
 #include <unordered_map>
 
+#include "engine/render/Sprite.h"
 #include "engine/ui/Canvas.h"
 #include "game/common/Fading.h"
 #include "game/core/Manager.h"
 #include "game/frontend/start/StartScreenManager.h"
+#include "game/narrative/thoughts/PlayingThoughtEvent.h"
+#include "game/narrative/thoughts/ThoughtText.h"
+#include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 
@@ -20,6 +24,10 @@ COMPONENT(EventAction_FadeCameraInOut, EventAction) {
   FIELD(fadeInDuration);
   FIELD(parentToManager);
   FIELD(destroyOnCompletion);
+}
+COMPONENT(EventAction_ShowFullScreenImage, EventAction) {
+  FIELD(image);
+  FIELD(thought);
 }
 COMPONENT(EventAction_ShowGlobalVignette, EventAction) { FIELD(showVignette); }
 COMPONENT(EventAction_ShowHideContextActionButton, EventAction) {
@@ -88,6 +96,25 @@ void EventAction_FadeCameraInOut::ActionCompleted() {
 }
 
 // --- On the overlay
+
+void EventAction_ShowFullScreenImage::ActivationTime() {
+  thought->StartActivation(PlayerBehaviour::Instance);
+  GraphicsManager::Instance->ShowFullScreenImage(image);
+  if (awaitedBox) return;
+  awaitedBox = GraphicsManager::Instance->thoughtText;
+  awaitedBox->TextIsFinished.Add(this, [this](ThoughtText&) { HideImage(); });
+}
+
+void EventAction_ShowFullScreenImage::CancelEventAction() {
+  HideImage();
+  EventAction::CancelEventAction();
+}
+
+void EventAction_ShowFullScreenImage::HideImage() {
+  if (!awaitedBox) return;
+  std::exchange(awaitedBox, nullptr)->TextIsFinished.RemoveAll(this);
+  GraphicsManager::Instance->HideFullScreenImage();
+}
 
 void EventAction_ShowGlobalVignette::ActivationTime() {
   if (showVignette) {

@@ -7,11 +7,15 @@
 
 namespace engine {
 class CanvasGroup;
-}
+class Sprite;
+}  // namespace engine
 
 // Actions that cover the screen, show prompts and fade parts of the interface.
 
 namespace VesperinYsra {
+
+class PlayingThoughtEvent;
+class ThoughtText;
 
 /// The screen goes dark, light, or dark for a moment. Its fades take time: one without ends nothing.
 class EventAction_FadeCameraInOut : public EventAction {
@@ -34,6 +38,23 @@ class EventAction_FadeCameraInOut : public EventAction {
   void HandleDoneFading(float target);
   void HandleDoneFadingIn(float target);
   Routine WaitAndFadeIn();
+};
+
+/// A picture over the whole screen, for as long as a thought lasts. Never done; the thought is.
+class EventAction_ShowFullScreenImage : public EventAction {
+ public:
+  Ref<Sprite> image;
+  Ref<PlayingThoughtEvent> thought;
+
+  void CancelEventAction() override;
+  bool EverCompletes() const override { return false; }
+
+ protected:
+  void ActivationTime() override;
+
+ private:
+  void HideImage();
+  Ref<ThoughtText> awaitedBox;
 };
 
 class EventAction_ShowGlobalVignette : public EventAction {

@@ -8,7 +8,7 @@
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SceneRestore.h"
 #include "game/frontend/pause/PauseScreenEngagement.h"
-#include "game/narrative/dialogue/PlayingEvent.h"
+#include "game/narrative/dialogue/PlayingDialogEvent.h"
 #include "game/services/achievements/AnalyticsManager.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/movies/MoviePlayer.h"
@@ -67,7 +67,7 @@ void EventAction_BeginStory::PlayMovie(const std::string& movieName) {
 }
 
 void EventAction_BeginStory::StopTimedDialogues() {
-  for (const TimedDialogue& line : timedDialogues) line.dialogEvent->object->Call("StopDialog");
+  for (const TimedDialogue& line : timedDialogues) line.dialogEvent->StopDialog();
 }
 
 // --- The way into the game

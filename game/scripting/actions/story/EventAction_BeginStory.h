@@ -8,7 +8,7 @@
 
 namespace VesperinYsra {
 
-class PlayingEvent;
+class PlayingDialogEvent;
 
 /// Begins a new game: two films play while the first level loads behind them. It lives on when the start
 /// screen goes, until Ysra can walk.
@@ -19,7 +19,7 @@ class EventAction_BeginStory : public EventAction {
 
   /// A line that is spoken over the first film, which has no words of its own.
   struct TimedDialogue {
-    Ref<PlayingEvent> dialogEvent;
+    Ref<PlayingDialogEvent> dialogEvent;
     float startTime = 0;  ///< seconds of the film
     bool hasPlayed = false;
   };

@@ -1,0 +1,138 @@
+#include "game/narrative/dialogue/DialogManager.h"
+
+#include "engine/object/TypeTable.h"
+#include "game/core/Clocks.h"
+#include "game/core/GameManager.h"
+#include "game/core/saves/GameSettings.h"
+#include "game/narrative/dialogue/VoiceSource.h"
+#include "game/services/localization/LocalizationManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+
+namespace VesperinYsra {
+
+COMPONENT(DialogManager, Component) {
+  FIELD(skipDialogueBehaviour);
+  STATE(DialogPlaying);
+}
+
+void DialogManager::OnCreated() {
+  Instance = this;
+  GameManager::Instance->OnHardLoadReset.Add(this, &DialogManager::OnHardLoadReset);
+  LocalizationManager::Instance->ReloadText.Add(this, &DialogManager::ReloadText);
+}
+
+void DialogManager::OnHardLoadReset() {
+  ForceReset();
+  presentSpeakers.clear();
+  StopAllRoutines();
+}
+
+// --- The current node
+
+void DialogManager::SetDialogPlaying(bool on) {
+  dialogPlaying = on;
+  Sound::SetState("DialogueState", on ? "dialogue" : "noDialogue");
+}
+
+// A node without lines is over before PlayDialog returns, so everything is set before.
+void DialogManager::PlayDialogWithoutQueue(PlayingDialogEvent& dialog) {
+  if (dialog.IsRoot() || dialog.HasActivatorConnection()) SetDialogPlaying(true);
+  PlayDialog(dialog);
+}
+
+void DialogManager::PlayDialog(PlayingDialogEvent& dialog) {
+  CurrentDialog = dialog;
+  dialog.PreDialogFinished.RemoveAll(this);
+  dialog.PreDialogFinished.Add(this, &DialogManager::HandleDialogFinished);
+  dialog.PlayDialog();
+}
+
+void DialogManager::HandleDialogFinished(PlayingDialogEvent& dialog) {
+  if (dialog.playing) return;  // its completion has started it again
+  dialog.PreDialogFinished.RemoveAll(this);
+  if (dialog.IsLeaf()) {
+    // Otherwise its completion has begun another conversation.
+    if (CurrentDialog == &dialog) ForceReset();
+    return;
+  }
+  const Ref<PlayingDialogEvent> next = dialog.GetDialogueOnComplete();
+  const bool isConditional =
+      next && next->dialogueNodeType == PlayingDialogEvent::DialogueNodeType::Conditional;
+  if (!next || (next->dialogs.empty() && !isConditional)) ResetCurrentSpeaker();
+}
+
+void DialogManager::StopCurrentDialogIfAny() {
+  if (CurrentDialog) CurrentDialog->StopDialog();
+}
+
+void DialogManager::ForceReset() {
+  ResetCurrentSpeaker();
+  SetDialogPlaying(false);
+  CurrentDialog = nullptr;
+  currentSubtitle.reset();
+}
+
+// --- Speakers
+
+std::string DialogManager::GetSpeakerNiceName(const std::string& speakerName) {
+  const auto id = SpeakerLocalizationIds.try_emplace(speakerName, speakerName + "-LocID").first;
+  return LocalizationManager::GetInGameText(LocalizationManager::menuUITag, id->second);
+}
+
+void DialogManager::AddOrReplaceSpeaker(Ref<VoiceSource> voiceSource) {
+  if (voiceSource) presentSpeakers[voiceSource->character] = voiceSource;
+}
+
+void DialogManager::AddSpeaker(Ref<VoiceSource> voiceSource) {
+  if (!GetSpeaker(voiceSource->character)) AddOrReplaceSpeaker(voiceSource);
+}
+
+Ref<VoiceSource> DialogManager::GetSpeaker(const std::string& speakerName) const {
+  const auto speaker = presentSpeakers.find(speakerName);
+  return speaker == presentSpeakers.end() ? nullptr : speaker->second;
+}
+
+// --- Subtitles
+
+void DialogManager::ShowNewSubtleSet(const DialogSubtitle& subtitle, const std::string& speakerName,
+                                     const std::string& nextSpeakerName, bool skippable) {
+  const bool fadeIn = currentSpeaker != speakerName;
+  currentSubtitle = subtitle;
+  currentSpeaker = speakerName;
+  StopAllRoutines();
+  StartRoutine(ShowSubtitle(skippable, speakerName, fadeIn, speakerName != nextSpeakerName));
+}
+
+Routine DialogManager::ShowSubtitle(bool skippable, std::string speakerName, bool fadeIn, bool fadeOut) {
+  const Ref<GraphicsManager> overlay = GraphicsManager::Instance;
+  const auto subtitlesAreOn = [] { return GameManager::GameSettings().DisplaySubtitles(); };
+  overlay->ShowSubtitles(currentSubtitle->text, speakerName, skippable);
+  if (fadeIn || (subtitlesAreOn() && !overlay->showingSpeakerName)) overlay->FadeInSpeakerName();
+  co_await WaitForSecondsRealWorld(currentSubtitle->durationOnScreen - overlay->speakerNameFadeDuration);
+  fadeOut |= !subtitlesAreOn();
+  if (fadeOut) overlay->FadeOutSpeakerName();
+  co_await Seconds(overlay->speakerNameFadeDuration);
+  overlay->HideSubtitles(fadeOut);
+}
+
+void DialogManager::HideSubtitles(bool shouldHideSpeaker) {
+  if (!dialogPlaying) return;
+  if (shouldHideSpeaker) return ClearSubtitles();
+  StopAllRoutines();
+  GraphicsManager::Instance->HideSubtitles(false);
+}
+
+void DialogManager::ClearSubtitles() {
+  StopAllRoutines();
+  GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  if (!overlay || !overlay->IsActiveAndEnabled()) return;
+  overlay->HideSubtitles(true);
+  if (overlay->showingSpeakerName) overlay->FadeOutSpeakerName();
+}
+
+void DialogManager::ReloadText() {
+  if (currentSpeaker.empty()) return;
+  GraphicsManager::Instance->UpdateDialogSpeakerName(GetSpeakerNiceName(currentSpeaker));
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,236 @@
+#include "game/narrative/dialogue/PlayingDialogEvent.h"
+
+#include <algorithm>
+
+#include "engine/animation/Animator.h"
+#include "engine/object/TypeTable.h"
+#include "game/common/TransformExtensions.h"
+#include "game/common/YsraAnimator.h"
+#include "game/core/GameManager.h"
+#include "game/narrative/dialogue/AnimationGraph.h"
+#include "game/narrative/dialogue/DialogManager.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/services/overlay/GraphicsManager.h"
+
+// The tree of a conversation, and how a node starts and ends.
+
+namespace VesperinYsra {
+
+COMPONENT(PlayingDialogEvent, PlayingEvent) {
+  FIELD(eventActionTracks);
+  FIELD(groupID);
+  FIELD(dialogs);
+  FIELD(hasAnswerOptions);
+  FIELD(answer1);
+  FIELD(answer2);
+  FIELD(lockMovement);
+  FIELD(waitForYsraPlayingIdleAnimation);
+  FIELD(faceSpecificDirection);
+  FIELD(faceRight);
+  FIELD(resetYsraToIdle);
+  FIELD(isSkippable);
+  FIELD(playAudioEvents);
+  FIELD(lockSkipButton);
+  FIELD(activateWhenConversationCompleted);
+  FIELD(animationWhenConversationCompleted);
+  FIELD(dialogueCopySource);
+  FIELD(clones);
+  FIELD(dialogueNodeType);
+  FIELD(keyValueChecker);
+  FIELD(conditionTrueOutcome);
+  FIELD(conditionFalseOutcome);
+  FIELD(keyValueSetters);
+  OPERATION(StopDialog);
+  OPERATION(StopDialogRecursively);
+  OPERATION(ActivateWaitingDialogueLine);
+  STATE(playing);
+  STATE(isAsking);
+}
+
+// --- The tree
+
+Ref<PlayingDialogEvent> PlayingDialogEvent::GetDialogueOnComplete() const {
+  for (const Ref<GameAction>& action : activateWhenCompleted) {
+    if (const Ref<PlayingDialogEvent> node = action.As<PlayingDialogEvent>()) return node;
+  }
+  return nullptr;
+}
+
+Ref<PlayingDialogEvent> PlayingDialogEvent::Parent() const {
+  return transform->Parent() ? transform->Parent()->object->GetComponent<PlayingDialogEvent>() : nullptr;
+}
+
+bool PlayingDialogEvent::IsRoot() const { return !Parent(); }
+
+bool PlayingDialogEvent::IsLeaf() const {
+  return !IsConditional() && !hasAnswerOptions && !GetDialogueOnComplete();
+}
+
+bool PlayingDialogEvent::HasActivatorConnection() const {
+  return std::ranges::any_of(
+      activator, [](const Ref<GameAction>& action) { return bool(action.As<PlayingDialogEvent>()); });
+}
+
+void PlayingDialogEvent::AddDialogOnComplete(Ref<SceneObject> onCompleteDialog) {
+  const Ref<GameAction> action = onCompleteDialog->GetComponent<GameAction>();
+  if (std::ranges::count(activateWhenCompleted, action) == 0) activateWhenCompleted.push_back(action);
+}
+
+Ref<PlayingDialogEvent> PlayingDialogEvent::Outcome() const {
+  const bool holds = GameFlow::EventAction_CheckKeyValue::IsConditionTrue(keyValueChecker, *object);
+  return holds ? conditionTrueOutcome : conditionFalseOutcome;
+}
+
+// --- Life
+
+// Scenes name only the way forward.
+void PlayingDialogEvent::OnCreated() {
+  PlayingEvent::OnCreated();
+  for (const Ref<PlayingDialogEvent>& next : {GetDialogueOnComplete(), answer1.answerDialog,
+                                              answer2.answerDialog, conditionTrueOutcome,
+                                              conditionFalseOutcome}) {
+    if (next && !next->HasActivatorConnection()) next->activator.push_back(this);
+  }
+}
+
+void PlayingDialogEvent::OnEnabled() {
+  textsAreDue = true;
+  LoadLanguageIfDue();
+}
+
+void PlayingDialogEvent::OnFirstFrame() { Prepare(); }
+
+void PlayingDialogEvent::OnFrame() {
+  PlayingEvent::OnFrame();
+  LoadLanguageIfDue();
+}
+
+/// At the first frame, or at a start before it.
+void PlayingDialogEvent::Prepare() {
+  if (std::exchange(isPrepared, true)) return;
+  if (IsRoot()) ListenForEndOfConversation();
+  using Policy = DialogManager::SkippableDialogueBehaviour;
+  const Policy policy = DialogManager::Instance ? DialogManager::Instance->skipDialogueBehaviour : Policy::Normal;
+  if (policy != Policy::Normal) isSkippable = policy == Policy::AllSkippable;
+}
+
+void PlayingDialogEvent::ListenForEndOfConversation() {
+  std::vector<Transform*> leaves;
+  TransformExtensions::GetLeafsRecursively(*transform, leaves);
+  if (leaves.empty()) DialogFinished.Add(this, &PlayingDialogEvent::ConversationFinishedEvent);
+  for (const Transform* leaf : leaves) {
+    const Ref<PlayingDialogEvent> node = leaf->object->GetComponent<PlayingDialogEvent>();
+    if (node && node->IsLeaf()) node->DialogFinished.Add(this, &PlayingDialogEvent::ConversationFinishedEvent);
+  }
+}
+
+// --- The start
+
+void PlayingDialogEvent::StartPlayEvent() {
+  if (!CanStart()) return AbandonConversation();
+  const ActivationLink link(*this);
+  if (!link.mayStart) return AbandonConversation();
+  Prepare();
+  LoadLanguageIfDue();
+  DialogManager::Instance->StopCurrentDialogIfAny();
+  GameManager::Instance->CurrentPlayingEvent = this;
+
+  if (IsConditional()) {
+    const Ref<PlayingDialogEvent> outcome = Outcome();
+    return outcome ? outcome->StartActivation(PlayerBehaviour::Instance) : EndConversationHere();
+  }
+  for (const GameFlow::KeyValueSetter& setter : keyValueSetters) {
+    GameFlow::EventAction_SetKeyValue::SaveKeyValue(setter, *object);
+  }
+  if (lockMovement && PlayerBehaviour::Instance) {
+    HoldPlayer();
+    if (waitForYsraPlayingIdleAnimation) {
+      Restart(idleWait, DelayedStartEvent());
+      return;
+    }
+  }
+  StartPlayingDialogEvent();
+}
+
+void PlayingDialogEvent::HoldPlayer() {
+  PlayerBehaviour& player = *PlayerBehaviour::Instance;
+  player.LockPlayingEventMovement(true);
+  if (faceSpecificDirection) {
+    player.SetFlip(false);
+    if (player.facingRight != faceRight) player.FlipCharacter();
+  }
+  EnableZuviView(false);
+}
+
+Routine PlayingDialogEvent::DelayedStartEvent() {
+  const Ref<Animator> animator = PlayerBehaviour::Instance->characterAnimator;
+  co_await Until([animator] { return !animator || animator->GetState().Is(YsraAnimator::idleAlert); });
+  StartPlayingDialogEvent();
+}
+
+void PlayingDialogEvent::StartPlayingDialogEvent() {
+  StartedPlaying(*this);
+  // First, for a node without lines starts the next one at once.
+  WriteLog();
+  DialogManager::Instance->PlayDialogWithoutQueue(*this);
+  PlayCutscene();
+}
+
+void PlayingDialogEvent::WriteLog() const {
+  GraphicsManager& overlay = *GraphicsManager::Instance;
+  if (!HasActivatorConnection()) overlay.ClearLogEntries();
+  for (const DialogObject& line : dialogs) {
+    for (const DialogSubtitle& subtitle : line.subtitles) {
+      if (subtitle.durationOnScreen > 0) overlay.SpawnLogEntry(line.speakerName, subtitle.text, false);
+    }
+  }
+}
+
+// --- The end
+
+void PlayingDialogEvent::ReleasePlayer() {
+  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!lockMovement || !player) return;
+  if (resetYsraToIdle) player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
+  player->UnlockPlayingEventMovement(true);
+}
+
+void PlayingDialogEvent::ActionCompleted() {
+  if (IsLeaf()) {
+    ReleasePlayer();
+    if (lockMovement) EnableZuviView(true);
+    // The press that started an empty node does nothing else.
+    if (dialogs.empty() && PlayerBehaviour::Instance) PlayerBehaviour::Instance->DelayFrame = true;
+    EndFastForward();
+  }
+  PlayingEvent::ActionCompleted();
+}
+
+void PlayingDialogEvent::EnablePause() {
+  if (!hasAnswerOptions) PlayingEvent::EnablePause();
+}
+
+void PlayingDialogEvent::ConversationFinishedEvent(PlayingDialogEvent& dialog) {
+  ConversationFinished(dialog);
+  ConversationCompleted(dialog);
+  ActivateAllGameActions(activateWhenConversationCompleted);
+  if (!PlayerBehaviour::Instance) return;
+  EnableZuviView(true);
+  if (animationWhenConversationCompleted.activate && CanStart()) PlayEndAnimation();
+}
+
+void PlayingDialogEvent::PlayEndAnimation() {
+  const PlayerBehaviour& player = *PlayerBehaviour::Instance;
+  if (player.AutoMovingFromStairs() || player.movementState == Character::CharacterMovementState::OnSideStairs)
+    return;
+  AnimationSequenceAction& sequence = animationWhenConversationCompleted.animationSequence;
+  if (!animationWhenConversationCompleted.overrideDefault) {
+    sequence = {{player.characterAnimator, true}, player.animationGraph, PlayerBehaviour::defaultIdleAnimationState};
+  }
+  if (!sequence.animationGraph) return;
+  // She may run or climb when a talk in passing ends: there is nothing to lead back then.
+  const bool onlyFromGraph = !animationWhenConversationCompleted.overrideDefault;
+  Restart(sequence.routine, TriggerSequenceOfAnimations(sequence, onlyFromGraph));
+}
+
+}  // namespace VesperinYsra

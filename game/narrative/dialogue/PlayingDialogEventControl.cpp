@@ -1,0 +1,153 @@
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "game/core/GameManager.h"
+#include "game/narrative/dialogue/DialogManager.h"
+#include "game/narrative/dialogue/VoiceSource.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/services/achievements/AnalyticsManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+
+// What acts on a node from outside: the player's answer, stopping, cutscenes.
+
+namespace VesperinYsra {
+
+using CutsceneDirector::EventActionTrack;
+
+// --- Answers
+
+void PlayingDialogEvent::Ask() {
+  GraphicsManager& overlay = *GraphicsManager::Instance;
+  overlay.ShowDialogAnswers(answer1, answer2);
+  if (!std::exchange(isAsking, true))
+    overlay.dialogAnswers->ChoseAnswer.Add(this, &PlayingDialogEvent::HandleChoseAnswer);
+  if (!overlay.IsSkipButtonVisible()) return;
+  overlay.HideSkipButton();
+  if (GameManager::TimeScale() != fastForwardScale) return;
+  GameManager::SetTimeScale(1);
+  wasFastForwarding = true;
+  overlay.fastForwardIcon->SetActive(false);
+}
+
+void PlayingDialogEvent::StopAsking() {
+  wasFastForwarding = false;
+  GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  if (!std::exchange(isAsking, false) || !overlay || !overlay->dialogAnswers) return;
+  overlay->dialogAnswers->ChoseAnswer.RemoveAll(this);
+  overlay->HideDialogAnswers();
+}
+
+void PlayingDialogEvent::HandleChoseAnswer(DialogAnswers::AnswerState answer) {
+  GraphicsManager& overlay = *GraphicsManager::Instance;
+  if (wasFastForwarding && overlay.skipButtonActivated) {
+    GameManager::SetTimeScale(fastForwardScale);
+    overlay.ShowHideFastForwardingIcons(false);
+  }
+  // Before the answer's node starts, which may ask at once.
+  StopAsking();
+
+  const AnswerOption& option = answer == DialogAnswers::AnswerState::Left ? answer1 : answer2;
+  const Ref<PlayingDialogEvent> next = option.answerDialog;
+  overlay.SpawnLogEntry(VoiceSource::k_ysraName, option.text, true);
+  if (!next || next->used) {
+    Log::Error("the answer \"" + option.text + "\" leads to no node that can play", this);
+    return EndConversationHere();
+  }
+  AnalyticsManager::SendEvent("DialogChoice", "Answer", next->object->name);
+  next->isSkippable = isSkippable;
+  DialogSwitched(*this);
+  next->Activate();
+}
+
+// --- Stopping
+
+void PlayingDialogEvent::StopDialog() {
+  if (!currentlyPlayingDialogObject || !playing) return;
+  DialogManager::Instance->HideSubtitles(true);
+  DialogManager::Instance->ForceReset();
+  StopVoiceOver();
+  StopAllRoutines();
+  playing = false;
+  currentlyPlayingDialogObject = nullptr;
+  ObjectIsInactive(disableColliderOnActive);
+  StopBeingCurrentEvent();
+  ReleasePlayer();
+  // Last: who hears it may begin another talk, with a lock of its own.
+  DialogFinishedEvent();
+}
+
+void PlayingDialogEvent::StopDialogRecursively() {
+  EndFastForward();
+  if (PlayerBehaviour::Instance) PlayerBehaviour::Instance->UnlockPlayingEventMovement(true);
+  GraphicsManager::Instance->HideDialogAnswers();
+  for (const Ref<PlayingDialogEvent>& node : GetComponentsInChildren<PlayingDialogEvent>()) {
+    if (node->isAsking && DialogManager::Instance->CurrentDialog == node) DialogManager::Instance->ForceReset();
+    node->StopAsking();
+    node->StopDialog();
+  }
+  EnableZuviView(true);
+}
+
+void PlayingDialogEvent::DialogFinishedEvent() {
+  for (const Ref<EventActionTrack>& track : eventActionTracks) {
+    if (track) track->CancelActions();
+  }
+  PreDialogFinished(*this);
+  DialogFinished(*this);
+}
+
+// Switched off or unloaded in the middle of a talk.
+void PlayingDialogEvent::OnDisabled() {
+  if (!playing && !isAsking && !idleWait.IsRunning() && !IsCallPending(&PlayingEvent::StartPlayEvent)) return;
+  CancelCalls();
+  StopAllRoutines();
+  StopVoiceOver();
+  StopAsking();
+  playing = false;
+  currentlyPlayingDialogObject = nullptr;
+  AbandonConversation();
+}
+
+void PlayingDialogEvent::AbandonConversation() {
+  StopBeingCurrentEvent();
+  DialogManager* manager = DialogManager::Instance.Get();
+  if (!manager || !manager->IsActiveAndEnabled() || manager->IsTalking()) return;
+  manager->ClearSubtitles();
+  manager->ForceReset();
+  EndFastForward();
+  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!player || !player->playingDialogEventMovementLocked) return;
+  player->UnlockPlayingEventMovement(true);
+  EnableZuviView(true);
+}
+
+/// The way that was chosen has no node.
+void PlayingDialogEvent::EndConversationHere() {
+  AbandonConversation();
+  Ref<PlayingDialogEvent> root = this;
+  while (!root->IsRoot()) root = root->Parent();
+  root->ConversationFinishedEvent(*this);
+}
+
+// --- Cutscenes
+
+void PlayingDialogEvent::ActivateWaitingDialogueLine(const std::string& lineID) {
+  for (DialogObject& line : dialogs) {
+    if (line.id == lineID) line.isWaitingForActivation = false;
+  }
+}
+
+void PlayingDialogEvent::AddTrack(Ref<EventActionTrack> track) { eventActionTracks.push_back(track); }
+
+void PlayingDialogEvent::RemoveTrack(Ref<EventActionTrack> track) {
+  const auto place = std::ranges::find(eventActionTracks, track);
+  if (place != eventActionTracks.end()) eventActionTracks.erase(place);
+}
+
+void PlayingDialogEvent::PlayCutscene() {
+  for (const Ref<EventActionTrack>& track : eventActionTracks) {
+    if (track) track->Play();
+  }
+}
+
+}  // namespace VesperinYsra

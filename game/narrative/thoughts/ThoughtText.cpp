@@ -1,0 +1,144 @@
+#include "game/narrative/thoughts/ThoughtText.h"
+
+#include "engine/animation/AnimatorNeeds.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Text.h"
+#include "game/common/InputNames.h"
+#include "game/core/GameManager.h"
+#include "game/services/input/InputManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+
+namespace VesperinYsra {
+
+namespace {
+
+constexpr float slideTime = 0.2f;  ///< seconds, like the next two
+constexpr float lastPageFadeTime = 0.1f;
+constexpr float openAndCloseTime = 0.5f;
+constexpr float backgroundAlpha = 0.7f;
+
+AnimatorNeeds<ThoughtText> prompt(&ThoughtText::indicatorAction);
+const AnimatorName showParameter = prompt.Parameter("Show");
+const AnimatorName pressedTrigger = prompt.Parameter("Pressed");
+
+bool PageIsTurned() {
+  // In the pause menu the same buttons mean something else.
+  if (GameManager::IsTimeFrozen() && !GameManager::InDiary()) return false;
+  const std::vector<Touch>& touches = Input::Touches();
+  return (!touches.empty() && touches.front().phase == Touch::Phase::Began) ||
+         InputManager::Instance->GetButtonDown(InputNames::interact, InputManager::InputType::Gameplay);
+}
+
+}  // namespace
+
+COMPONENT(ThoughtText, Component) {
+  FIELD(thoughtSpeed);
+  FIELD(currentTextObject);
+  FIELD(portrait);
+  FIELD(background);
+  FIELD(indicatorAction);
+  STATE(ShowingText);
+  STATE(displayingThought);
+  STATE(changingText);
+  STATE(currentLine);
+}
+
+void ThoughtText::OnCreated() {
+  indicatorAction->object->SetActive(false);
+  portraitStartPos = portrait->anchoredPosition;
+}
+
+void ThoughtText::StartShowingText(const std::vector<std::string>& thoughts) {
+  FinishClosing();
+  currentThoughts = thoughts;
+  if (ShowingText) return;
+  ShowingText = true;
+  currentTextObject->color.a = 0;
+  StartRoutine(ShowThoughtBox());
+  displayingThought = true;
+  TextStarted(*this);
+}
+
+Routine ThoughtText::ShowThoughtBox() {
+  GraphicsManager::Instance->DeactivateSubtitles();
+  changingText = true;
+  StartRoutine(MovePortrait(true));
+  StartRoutine(ChangeAlpha(background, backgroundAlpha, slideTime));
+  co_await Seconds(openAndCloseTime, Time::UnscaledClock());
+  currentLine = 0;
+  co_await ChangeText();
+}
+
+void ThoughtText::OnFrame() {
+  if (!ShowingText) return;
+  if (!changingText && PageIsTurned()) StartRoutine(ChangeText());
+  if (ShowingText) ShowPrompt(!InputManager::Instance->IsUsingTouchInput());
+}
+
+void ThoughtText::ShowPrompt(bool shown) {
+  if (indicatorAction->object->IsActiveSelf() == shown) return;
+  indicatorAction->object->SetActive(shown);
+  indicatorAction->SetBool(showParameter, shown);
+}
+
+Routine ThoughtText::ChangeText() {
+  changingText = true;
+  if (currentTextObject->color.a > 0) co_await ChangeAlpha(currentTextObject, 0, thoughtSpeed);
+  if (!NextText()) co_return;
+  co_await ChangeAlpha(currentTextObject, 1, thoughtSpeed);
+  changingText = false;
+}
+
+bool ThoughtText::NextText() {
+  if (size_t(currentLine) >= currentThoughts.size()) {
+    StartRoutine(DoneShowingText());
+    currentThoughts.clear();
+    return false;
+  }
+  if (indicatorAction->IsActiveAndEnabled()) indicatorAction->SetTrigger(pressedTrigger);
+  currentTextObject->text = currentThoughts[size_t(currentLine)];
+  LineSwitched(currentLine);
+  ++currentLine;
+  return true;
+}
+
+Routine ThoughtText::DoneShowingText() {
+  ShowingText = false;
+  GraphicsManager::Instance->ActivateSubtitles();
+  ShowPrompt(false);
+  StartRoutine(MovePortrait(false));
+  StartRoutine(ChangeAlpha(background, 0, slideTime));
+  StartRoutine(ChangeAlpha(currentTextObject, 0, lastPageFadeTime));
+  co_await Seconds(openAndCloseTime, Time::UnscaledClock());
+  FinishClosing();
+}
+
+void ThoughtText::FinishClosing() {
+  if (ShowingText || !displayingThought) return;
+  HideThought();
+  TextIsFinished(*this);
+}
+
+void ThoughtText::HideThought() {
+  StopAllRoutines();
+  ShowPrompt(false);
+  portrait->anchoredPosition = portraitStartPos;
+  background->color.a = currentTextObject->color.a = 0;
+  ShowingText = changingText = displayingThought = false;
+  GraphicsManager::Instance->ActivateSubtitles();
+}
+
+Routine ThoughtText::MovePortrait(bool moveIn) {
+  const float way = portrait->Width();
+  co_await Tween(slideTime, Time::UnscaledClock(), [&](float progress) {
+    portrait->anchoredPosition.x = portraitStartPos.x + way * (moveIn ? progress : 1 - progress);
+  });
+}
+
+Routine ThoughtText::ChangeAlpha(Ref<Graphic> graphic, float targetValue, float speed) {
+  const float start = graphic->color.a;
+  co_await Tween(speed, Time::UnscaledClock(),
+                 [&](float progress) { graphic->color.a = Lerp(start, targetValue, progress); });
+}
+
+}  // namespace VesperinYsra

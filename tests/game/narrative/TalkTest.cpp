@@ -1,0 +1,302 @@
+#include <functional>
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ContentCheck.h"
+#include "engine/ui/Text.h"
+#include "game/core/GameManager.h"
+#include "game/core/Manager.h"
+#include "game/core/saves/SaveManager.h"
+#include "game/narrative/dialogue/AnimationGraph.h"
+#include "game/narrative/dialogue/DialogManager.h"
+#include "game/narrative/encounters/InterrogationOutcomeSystem.h"
+#include "game/narrative/thoughts/ThoughtText.h"
+#include "game/player/PlayerBehaviour.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "tests/support/ContentWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+using Answer = DialogAnswers::AnswerState;
+constexpr auto provisional = KeyValueData::KeyType::Provisional;
+
+/// The real managers and Ysra, and levels with talks that come and go beside them.
+class TalkTest : public ContentWorld {
+ protected:
+  void SetUp() override {
+    ContentWorld::SetUp();
+    Folders::SetData(folder / "data");
+    Background::SetExact(true);
+    File("scenes/Stage.scene",
+         "Manager: managers/Manager\nYsra: people/Ysra\nCameraRig: camera/CameraRig\n"
+         "Ground: at 0 -0.5 BoxCollider2D size=20 1\n");
+    Manager::StartGame("Stage");
+    Frames(120);
+  }
+
+  void Add(const std::string& text) {
+    File("scenes/Level.scene", text);
+    Scenes::LoadNow("Level", LoadMode::Add);
+    Frames();
+  }
+  static void Unload() {
+    const Ref<SceneOperation> unload = Scenes::Unload("Level");
+    while (unload && !unload->isDone) Frames();
+    Frames();
+  }
+  template <class T = PlayingDialogEvent>
+  static T& The(std::string_view path) {
+    return *SceneObject::FindByPath(path)->GetComponent<T>();
+  }
+  static bool Until(const std::function<bool()>& holds) {
+    for (int frame = 0; frame < 1800 && !holds(); ++frame) Frames();
+    return holds();
+  }
+  static GraphicsManager& Overlay() { return *GraphicsManager::Instance; }
+  static bool IsLocked() { return PlayerBehaviour::Instance->PlayerMovementLocked(); }
+  static bool IsAsked() { return Overlay().dialogAnswers->Active; }
+  static std::string Current() {
+    const Ref<PlayingDialogEvent> node = DialogManager::Instance->CurrentDialog;
+    return node ? node->object->name : "";
+  }
+  static void Choose(Answer side) {
+    ASSERT_TRUE(Until(IsAsked));
+    Overlay().dialogAnswers->ChoseAnswer(side);
+  }
+  static void FastForward() {
+    Overlay().skipButtonActivated = true;
+    Overlay().ShowSkipButton();
+    GameManager::SetTimeScale(3);
+  }
+  static void ExpectAllGivenBack() {
+    EXPECT_FALSE(IsLocked());
+    EXPECT_EQ(GameManager::TimeScale(), 1);
+    EXPECT_FALSE(IsAsked());
+    EXPECT_FALSE(DialogManager::Instance->DialogPlaying());
+    EXPECT_FALSE(GameManager::Instance->CurrentPlayingEvent);
+    EXPECT_EQ(Current() + Overlay().subtitles->text, "");
+  }
+};
+
+const char* const question = R"(Talk: talks/Example_Question
+  PlayingDialogEvent answer1=(answerDialog=Left) answer2=(answerDialog=Right)
+  + Left: talks/Example_Noted
+    PlayingDialogEvent startAfter=0.3
+  + Right: props/talks/by-script
+)";
+
+TEST_F(TalkTest, WhateverCutsATalkOffAtAnyMomentLeavesHerFreeAndTheNextOneWorks) {
+  const std::function<void()> cuts[] = {
+      Unload,
+      [] { The("Talk").object->SetActive(false); },
+      [] { The("Talk").StopDialogRecursively(); },
+      [] { GameManager::Instance->PerformHardLoadReset(), Unload(); },
+  };
+  constexpr int answeredAt = 40, frames = 85;  // at triple speed
+  for (const auto& cut : cuts) {
+    for (int moment = 0; moment < frames; moment += 3) {
+      SCOPED_TRACE(testing::Message() << "cut " << &cut - cuts << " at frame " << moment);
+      Add(question);
+      The("Talk").Activate();
+      ASSERT_TRUE(IsLocked());
+      FastForward();
+      for (int frame = 0; frame < moment; ++frame, Frames()) {
+        if (frame == answeredAt) Choose(Answer::Left);
+      }
+      cut();
+      Frames(25);
+      ExpectAllGivenBack();
+      if (Scenes::Find("Level")) Unload();
+      if (HasFailure()) return;
+    }
+  }
+}
+
+TEST_F(TalkTest, ItEndsWhereItsWayHasNoNode) {
+  ExpectError("leads to no node");
+  Add(R"(Talk: talks/Example_Question
+  PlayingDialogEvent answer1=(answerDialog=Branch)
+  + Branch: props/talks/branch
+    PlayingDialogEvent keyValueChecker=(globalKey=keys/branding) conditionTrueOutcome=Never
+    + Never: talks/Example_Noted
+)");
+  int ends = 0;
+  The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
+  for (const Answer side : {Answer::Left, Answer::Right}) {
+    The("Talk").Activate();
+    FastForward();
+    Choose(side);
+    ExpectAllGivenBack();
+  }
+  EXPECT_EQ(ends, 2);
+}
+
+TEST_F(TalkTest, AnEmptyLeafEndsItAndAnotherTalkMayFollowAtOnce) {
+  Add(std::string(question) + "Next: talks/Example_Pass\n");
+  The("Talk").Activate();
+  Choose(Answer::Right);
+  ExpectAllGivenBack();
+
+  The("Talk").activateWhenConversationCompleted = {The("Next")};
+  The("Talk").Activate();
+  Choose(Answer::Left);
+  ASSERT_TRUE(Until([] { return The("Next").playing; }));
+  EXPECT_EQ(Current(), "Next");
+  EXPECT_TRUE(IsLocked() && DialogManager::Instance->DialogPlaying());
+}
+
+TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
+  const std::string talks = "W: talks/Example_Pass\nA: talks/Example_Pass\nB: talks/Example_Pass\n";
+  Add(talks + "List: EventAction_DialogueList triggerDialogue=true autoPlay=true warmUpDialogues=/W dialogues=/A, /B\n");
+  bool isDone = false;
+  The<GameAction>("List").ActionIsDone.Add(&The("A"), [&](GameAction&) { isDone = true; });
+  std::string order;
+  ASSERT_TRUE(Until([&] {
+    if (!order.ends_with(Current())) order += Current();
+    return isDone;
+  }));
+  EXPECT_EQ(order, "WAB");
+  Unload();
+
+  Add(talks + "List: EventAction_DialogueList isLoop=true dialogues=/A, /A, /B\n");
+  for (const char* offered : {"A", "A", "B", "A"}) {
+    EXPECT_NE(The("A").IsActiveAndEnabled(), The("B").IsActiveAndEnabled());
+    The(offered).Activate();
+    ASSERT_EQ(Current(), offered);
+    ASSERT_TRUE(Until([] { return !IsLocked(); }));
+  }
+}
+
+TEST_F(TalkTest, AThoughtThatBeginsWhileTheLastOneClosesKeepsItsLock) {
+  Add(R"(Empty: PlayingThoughtEvent
+Example_Window: props/talks/thought
+Picture: EventAction_ShowFullScreenImage image=ui/note thought=/Example_Window
+)");
+  const ThoughtText& box = *Overlay().thoughtText;
+  The<PlayingEvent>("Empty").Activate();
+  ASSERT_TRUE(Until([&] { return !box.ShowingText; }));
+  The<EventAction>("Picture").Activate();
+  EXPECT_FALSE(The<PlayingEvent>("Empty").objectIsActive);
+  Frames(90);
+  EXPECT_TRUE(IsLocked() && box.ShowingText && Overlay().fullScreenImage->IsActiveAndEnabled());
+  Unload();
+  EXPECT_FALSE(box.displayingThought || Overlay().fullScreenImage->IsActiveAndEnabled());
+  EXPECT_TRUE(Overlay().subtitles->IsActiveAndEnabled());
+  ExpectAllGivenBack();
+}
+
+TEST_F(TalkTest, AFilmGivesHerBackAtItsEndAndWithItsLevel) {
+  for (const bool loops : {false, true}) {
+    Add(std::string("Film: PlayingMovieEvent movieName=Intro_final_Part2 lockMovement=true lockCamera=true loop=") +
+        (loops ? "true\n" : "false\n"));
+    The<PlayingEvent>("Film").Activate();
+    Frames(10);
+    EXPECT_TRUE(IsLocked());
+    loops ? Unload() : Overlay().StopMovie();
+    Frames(2);
+    ExpectAllGivenBack();
+    if (!loops) Unload();
+  }
+}
+
+TEST_F(TalkTest, TheCourtCountsLiesInEachPlayThrough) {
+  AllowError("NoSuchFilm");
+  File("deeds.records", R"(key: KeyVariable
+deed: CommittedAction
+  key = deeds/key
+  goodValue = false
+  goodMovieName = NoSuchFilm
+  badMovieName = NoSuchFilm
+)");
+  const struct {
+    int deed;
+    Answer answer;
+    const char* ending;
+  } rows[] = {{1, Answer::Left, "Hypocrite"}, {1, Answer::Right, "Honest"},
+              {0, Answer::Left, "Honest"},    {0, Answer::Right, "Hypocrite"}};
+  for (const auto& row : rows) {
+    Add(std::string(question) + R"(Honest: talks/Example_Pass
+Hypocrite: talks/Example_Halt
+Films: EventAction_OutcomeSystemMoviePlayer outcomeSystem=/Court
+Court:
+  InterrogationOutcomeSystem honestDialog=/Honest hypocriticalDialog=/Hypocrite maxAllowedHypocritical=0
+    questionOutcomeList = (goodAnswer=/Talk/Left badAnswer=/Talk/Right committedActions=deeds/deed)
+)");
+    SaveManager::Instance->SetKeyValue("key", row.deed, provisional);
+    The("Talk").activateWhenConversationCompleted = {The<GameAction>("Films")};
+    The("Talk").Activate();
+    Choose(row.answer);
+    EXPECT_TRUE(Until([&] { return Current() == row.ending; })) << row.deed << row.ending;
+    EXPECT_EQ(The<InterrogationOutcomeSystem>("Court").selectedMovies.size(), 1u);
+    GameManager::Instance->PerformHardLoadReset();
+    Unload();
+  }
+}
+
+TEST_F(TalkTest, EachVerdictFollowsFromItsTotals) {
+  using enum GameManager::JudgementResult;
+  Add("Judgement: props/talks/judgement\n");
+  const struct {
+    int force, ego;
+    GameManager::JudgementResult verdict;
+  } rows[] = {{1, 0, Caretaker}, {1, 1, Dez}, {2, 0, Ysra}, {2, 1, Zorad}, {-500, -500, Caretaker}, {500, 500, Zorad}};
+  SaveManager& saves = *SaveManager::Instance;
+  for (const auto& row : rows) {
+    saves.SetKeyValue("Force_Total", row.force, provisional);
+    saves.SetKeyValue("Ego_Total", row.ego, provisional);
+    The<EventAction>("Judgement").Activate();
+    EXPECT_EQ(saves.GetValue("JudgementResult", provisional), int(row.verdict)) << row.force << " " << row.ego;
+  }
+}
+
+TEST_F(TalkTest, OfEqualKeysTheFirstIsSelected) {
+  File("three.records", "a: KeyVariable\nb: KeyVariable\nc: KeyVariable\n");
+  for (const auto& [key, value] : {std::pair{"a", 3}, {"b", 7}, {"c", 7}})
+    SaveManager::Instance->SetKeyValue(key, value, provisional);
+  for (const auto& [criteria, chosen] : {std::pair{"Maximum", "b"}, {"Minimum", "a"}}) {
+    std::string text = std::string("Select:\n  EventAction_SelectKeyValue selectionCriteria=") + criteria +
+                       "\n    keyValues =\n";
+    for (const std::string key : {"a", "b", "c"})
+      text += "      - keyValue=(globalKey=three/" + key + ") resolution=(gameActionsOnComplete=/" + key + ")\n";
+    Add(text + "a: talks/Example_Pass\nb: talks/Example_Pass\nc: talks/Example_Pass\n");
+    The<EventAction>("Select").Activate();
+    EXPECT_EQ(Current(), chosen);
+    Unload();
+  }
+}
+
+TEST(AnimationGraphTest, NoWayLeadsThroughALoop) {
+  AnimationGraphState start, loop, step, longer, end;
+  loop.isLooping = true;
+  start.connections = {loop, step};
+  loop.connections = longer.connections = {end};
+  step.connections = {longer};
+  using Path = std::vector<Ref<AnimationGraphState>>;
+  EXPECT_EQ(AnimationGraph::FindPath(start, end), (Path{step, longer, end}));
+  EXPECT_EQ(AnimationGraph::FindPath(start, loop), Path{loop});
+  EXPECT_EQ(AnimationGraph::FindPath(start, start), Path{});
+  EXPECT_EQ(AnimationGraph::FindPath(end, start), Path{});
+}
+
+using TalkCheckTest = ContentWorld;
+
+TEST_F(TalkCheckTest, NamesWhatATalkLacks) {
+  File("AssetBundles/languages/german/Dialogs_German.xml",
+       "<Dialogs><Row><GroupID>Example_Pass</GroupID><LineID>Example_Pass_1</LineID><Text/></Row></Dialogs>");
+  File("scenes/Faults.scene", R"(Asks: talks/Example_Question
+Mute: talks/Example_Pass
+  PlayingDialogEvent clones=/Copy
+    dialogs = (id=Example_Pass_1 audioFilename=Nothing subtitles=[(durationOnScreen=1)])
+Copy: props/talks/by-script
+Nameless: props/talks/thought
+)");
+  std::string all;
+  for (const std::string& mistake : ContentCheck::Run({"scenes/Faults.scene"})) all += mistake + "\n";
+  for (const char* named : {"\"Example_Pass_1\" lacks text in German", "Nothing.ogg is missing",
+                            "left answer leads nowhere", "fewer lines", "no thought in English"}) {
+    EXPECT_NE(all.find(named), std::string::npos) << named << " in\n" << all;
+  }
+}
+
+}  // namespace
