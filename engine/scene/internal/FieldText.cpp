@@ -7,6 +7,7 @@
 #include "engine/base/Strings.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/ObjectBuilder.h"
 
 namespace engine {
 
@@ -614,6 +615,7 @@ std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& n
 }
 
 Referable* References::Find(std::string_view path, const ValueType& type, const TextLine& line) {
+  if (path.starts_with('@')) return &Template::Named(path.substr(1));
   const TypeInfo* wanted = *type.target;
   if (!wanted) line.Fail("this field points at objects, and there are none in this file");
   std::string mistake;

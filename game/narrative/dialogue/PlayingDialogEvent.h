@@ -104,7 +104,7 @@ class PlayingDialogEvent final
   void OnEnabled() override;
   void OnFirstFrame() override;
   void OnFrame() override;
-  void OnDisabled() override;
+  void OnDisabled() override { Cancel(); }
 
  private:
   static constexpr float fastForwardScale = 3;
@@ -138,6 +138,8 @@ class PlayingDialogEvent final
   void StopAsking();
   void HandleChoseAnswer(DialogAnswers::AnswerState answer);
   void DialogFinishedEvent();
+  /// Ends whatever it does or waits for, without any event.
+  void Cancel();
   /// For a conversation that ends without a leaf: gives back what its nodes took.
   void AbandonConversation();
   void EndConversationHere();

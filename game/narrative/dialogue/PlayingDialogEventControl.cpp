@@ -81,9 +81,11 @@ void PlayingDialogEvent::StopDialogRecursively() {
   if (PlayerBehaviour::Instance) PlayerBehaviour::Instance->UnlockPlayingEventMovement(true);
   GraphicsManager::Instance->HideDialogAnswers();
   for (const Ref<PlayingDialogEvent>& node : GetComponentsInChildren<PlayingDialogEvent>()) {
-    if (node->isAsking && DialogManager::Instance->CurrentDialog == node) DialogManager::Instance->ForceReset();
-    node->StopAsking();
-    node->StopDialog();
+    if (node->currentlyPlayingDialogObject) {
+      node->StopDialog();
+    } else {
+      node->Cancel();
+    }
   }
   EnableZuviView(true);
 }
@@ -96,8 +98,7 @@ void PlayingDialogEvent::DialogFinishedEvent() {
   DialogFinished(*this);
 }
 
-// Switched off or unloaded in the middle of a talk.
-void PlayingDialogEvent::OnDisabled() {
+void PlayingDialogEvent::Cancel() {
   if (!playing && !isAsking && !idleWait.IsRunning() && !IsCallPending(&PlayingEvent::StartPlayEvent)) return;
   CancelCalls();
   StopAllRoutines();

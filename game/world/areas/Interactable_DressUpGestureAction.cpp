@@ -2,7 +2,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 
 namespace VesperinYsra {
 

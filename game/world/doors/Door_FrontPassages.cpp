@@ -2,7 +2,7 @@
 
 #include "engine/animation/AnimatorNeeds.h"
 #include "game/player/PlayerHold.h"
-#include "game/player/modifiers/PlayerStateModifier.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/rendering/shading/GlobalShadeTracker.h"
 #include "game/scripting/EventAction.h"
 #include "game/world/PlayerMoves.h"

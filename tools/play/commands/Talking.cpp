@@ -1,5 +1,6 @@
 // Answering in talks and reading thoughts, with the buttons of the play's device.
 
+#include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/GameSettings.h"
 #include "game/narrative/dialogue/DialogManager.h"
