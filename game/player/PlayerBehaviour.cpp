@@ -1,5 +1,5 @@
-#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 
 #include <random>
 

@@ -34,7 +34,8 @@ std::vector<State> AnimationGraph::FindPath(State startState, State endState) {
     }
   }
   std::vector<State> path;
-  for (State state = endState; reachedFrom[state]; state = reachedFrom[state]) path.insert(path.begin(), state);
+  for (State state = endState; reachedFrom[state]; state = reachedFrom[state])
+    path.insert(path.begin(), state);
   return path;
 }
 

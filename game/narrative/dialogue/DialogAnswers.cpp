@@ -53,7 +53,7 @@ void DialogAnswers::OnEnabled() {
 
 void DialogAnswers::OnFrame() {
   // In the pause menu the same buttons mean something else.
-  if (!Active || GameManager::IsTimeFrozen()) return;
+  if (!Active || !InputManager::Instance || GameManager::IsTimeFrozen()) return;
   const InputManager& input = *InputManager::Instance;
   if (!UsesTouch()) StopTimer();
   const float stick = input.GetAxis(InputNames::horizontal, gameplay);

@@ -44,11 +44,13 @@ void CheckWords(const PlayingDialogEvent& node, const LanguageTexts& texts, Cont
         group->second, [&](const auto& row) { return row.LineID == line.id && !row.Text.empty(); });
     const size_t shown = std::ranges::count_if(
         line.subtitles, [](const DialogSubtitle& subtitle) { return subtitle.durationOnScreen > 0; });
-    if (rows < shown) report.Add("the line " + Quote(line.id) + " lacks text in " + texts.language, "dialogs");
+    if (rows < shown)
+      report.Add("the line " + Quote(line.id) + " lacks text in " + texts.language, "dialogs");
   }
   const bool hasLabels = std::ranges::any_of(
       group->second, [](const auto& row) { return !row.Answer1Label.empty() && !row.Answer2Label.empty(); });
-  if (node.hasAnswerOptions && !hasLabels) report.Add("its answers lack text in " + texts.language, "groupID");
+  if (node.hasAnswerOptions && !hasLabels)
+    report.Add("its answers lack text in " + texts.language, "groupID");
 }
 
 void CheckLines(const PlayingDialogEvent& node, ContentReport& report) {

@@ -48,7 +48,8 @@ class Mouth : public Component {
     const Ref<Animator> animator = figure->GetComponent<Animator>();
     if (!animator || animator->IsInTransition()) return;
     for (const auto& [silent, speaking] : speakingStates) {
-      if (animator->GetState().Is(speaks ? silent : speaking)) return animator->Play(speaks ? speaking : silent);
+      if (animator->GetState().Is(speaks ? silent : speaking))
+        return animator->Play(speaks ? speaking : silent);
     }
   }
 

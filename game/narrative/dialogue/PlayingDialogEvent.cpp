@@ -86,15 +86,15 @@ Ref<PlayingDialogEvent> PlayingDialogEvent::Outcome() const {
 // Scenes name only the way forward.
 void PlayingDialogEvent::OnCreated() {
   PlayingEvent::OnCreated();
-  for (const Ref<PlayingDialogEvent>& next : {GetDialogueOnComplete(), answer1.answerDialog,
-                                              answer2.answerDialog, conditionTrueOutcome,
-                                              conditionFalseOutcome}) {
+  for (const Ref<PlayingDialogEvent>& next :
+       {GetDialogueOnComplete(), answer1.answerDialog, answer2.answerDialog, conditionTrueOutcome,
+        conditionFalseOutcome}) {
     if (next && !next->HasActivatorConnection()) next->activator.push_back(this);
   }
 }
 
 void PlayingDialogEvent::OnEnabled() {
-  textsAreDue = true;
+  loadedLanguage.clear();
   LoadLanguageIfDue();
 }
 
@@ -110,7 +110,8 @@ void PlayingDialogEvent::Prepare() {
   if (std::exchange(isPrepared, true)) return;
   if (IsRoot()) ListenForEndOfConversation();
   using Policy = DialogManager::SkippableDialogueBehaviour;
-  const Policy policy = DialogManager::Instance ? DialogManager::Instance->skipDialogueBehaviour : Policy::Normal;
+  const Policy policy =
+      DialogManager::Instance ? DialogManager::Instance->skipDialogueBehaviour : Policy::Normal;
   if (policy != Policy::Normal) isSkippable = policy == Policy::AllSkippable;
 }
 
@@ -120,7 +121,8 @@ void PlayingDialogEvent::ListenForEndOfConversation() {
   if (leaves.empty()) DialogFinished.Add(this, &PlayingDialogEvent::ConversationFinishedEvent);
   for (const Transform* leaf : leaves) {
     const Ref<PlayingDialogEvent> node = leaf->object->GetComponent<PlayingDialogEvent>();
-    if (node && node->IsLeaf()) node->DialogFinished.Add(this, &PlayingDialogEvent::ConversationFinishedEvent);
+    if (node && node->IsLeaf())
+      node->DialogFinished.Add(this, &PlayingDialogEvent::ConversationFinishedEvent);
   }
 }
 
@@ -221,11 +223,13 @@ void PlayingDialogEvent::ConversationFinishedEvent(PlayingDialogEvent& dialog) {
 
 void PlayingDialogEvent::PlayEndAnimation() {
   const PlayerBehaviour& player = *PlayerBehaviour::Instance;
-  if (player.AutoMovingFromStairs() || player.movementState == Character::CharacterMovementState::OnSideStairs)
+  if (player.AutoMovingFromStairs() ||
+      player.movementState == Character::CharacterMovementState::OnSideStairs)
     return;
   AnimationSequenceAction& sequence = animationWhenConversationCompleted.animationSequence;
   if (!animationWhenConversationCompleted.overrideDefault) {
-    sequence = {{player.characterAnimator, true}, player.animationGraph, PlayerBehaviour::defaultIdleAnimationState};
+    sequence = {
+        {player.characterAnimator, true}, player.animationGraph, PlayerBehaviour::defaultIdleAnimationState};
   }
   if (!sequence.animationGraph) return;
   // She may run or climb when a talk in passing ends: there is nothing to lead back then.

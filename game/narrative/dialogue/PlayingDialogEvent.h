@@ -151,7 +151,7 @@ class PlayingDialogEvent final
 
   RoutineHandle lines, idleWait;
   bool isPrepared = false;
-  bool textsAreDue = false;
+  std::string loadedLanguage;
   bool restIsSkipped = false;  ///< in debug mode
 };
 

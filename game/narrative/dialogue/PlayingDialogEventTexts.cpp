@@ -10,18 +10,17 @@
 
 namespace VesperinYsra {
 
-// A node can wake before the first language is loaded.
+// A node can wake before the language of the settings is loaded.
 void PlayingDialogEvent::LoadLanguageIfDue() {
-  if (!textsAreDue || !LocalizationManager::Instance || !LocalizationManager::Instance->HasLanguage()) return;
-  textsAreDue = false;
-  LoadLanguage();
+  const LocalizationManager* texts = LocalizationManager::Instance.Get();
+  if (texts && texts->currentLanguage.name != loadedLanguage) LoadLanguage();
 }
 
 void PlayingDialogEvent::LoadLanguage() {
   const LocalizationManager& texts = *LocalizationManager::Instance;
+  const std::string& language = loadedLanguage = texts.currentLanguage.name;
   const bool hasNoWords = groupID.empty() && dialogs.empty() && !hasAnswerOptions;
   if (!texts.loadDialogue || hasNoWords) return;
-  const std::string& language = texts.currentLanguage.name;
   if (!LocalizationManager::xmlDialog) return Log::Error("Missing Dialogue XML for Language: " + language);
   if (!LocalizationManager::dialogueMap.contains(groupID))
     return Log::Error("Could not find groupID: " + groupID + " in the Dialogue XML : " + language, object);
@@ -42,7 +41,8 @@ void PlayingDialogEvent::ReadRows() {
     if (dialogs.empty()) return;
     if (row.LineID != dialogs[line].id) {
       if (subtitle == 0)
-        return Log::Error("Failed to load dialogue lineID: " + dialogs[line].id + " groupID: " + groupID, this);
+        return Log::Error("Failed to load dialogue lineID: " + dialogs[line].id + " groupID: " + groupID,
+                          this);
       ++line;
       subtitle = 0;
     }

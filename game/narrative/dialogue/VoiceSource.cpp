@@ -18,7 +18,8 @@ void VoiceSource::OnCreated() {
   if (audioProperties) return;
   audioProperties = object->AddComponent<AudioProperties>();
   Log::Error(
-      "An AudioProperties component is missing on this VoiceSource. One has automatically been added for now.",
+      "An AudioProperties component is missing on this VoiceSource. One has automatically been added for "
+      "now.",
       object);
 }
 

@@ -64,7 +64,8 @@ void PlayDressUpDialogue::Activate(Ref<PlayerBehaviour> caller) {
   if (!dialogEvent) return AwaitGesture();
 
   const bool hasLines = !dialogEvent->dialogs.empty();
-  if (hasLines && GameManager::GameSettings().DisplaySubtitles()) GraphicsManager::Instance->FadeInSpeakerName();
+  if (hasLines && GameManager::GameSettings().DisplaySubtitles())
+    GraphicsManager::Instance->FadeInSpeakerName();
   // Before its start: a talk without lines is over at once.
   awaitedDialog = LastOfChain(dialogEvent);
   awaitedDialog->DialogFinished.Add(this, &PlayDressUpDialogue::DialogFinished);

@@ -171,7 +171,8 @@ void InterrogationOutcomeSystem::ActionIsDone(GameAction& action) {
 }
 
 void InterrogationOutcomeSystem::OnDisabled() {
-  if (std::exchange(isShowingMovie, false) && GraphicsManager::Instance) GraphicsManager::Instance->StopMovie();
+  if (std::exchange(isShowingMovie, false) && GraphicsManager::Instance)
+    GraphicsManager::Instance->StopMovie();
 }
 
 }  // namespace VesperinYsra

@@ -19,7 +19,8 @@ COMPONENT(JudgementCloseup, Component) {
 
 void JudgementCloseup::OnCreated() { spriteRenderer = spriteExtension->GetComponent<SpriteRenderer>(); }
 
-void JudgementCloseup::SetContent(Ref<Sprite> sprite, bool saturate, const std::string& localizationIdString) {
+void JudgementCloseup::SetContent(Ref<Sprite> sprite, bool saturate,
+                                  const std::string& localizationIdString) {
   spriteRenderer->sprite = sprite;
   if (saturate) {
     spriteExtension->saturation = 0;

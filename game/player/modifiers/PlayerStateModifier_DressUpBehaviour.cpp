@@ -90,7 +90,8 @@ void Disguise::Deactivate() {
 }
 
 void Disguise::RestrictMovement(bool on) {
-  player->zuviState->zuviStatus = on ? PlayerStateZuvi::ZuviStatus::Locked : PlayerStateZuvi::ZuviStatus::Normal;
+  player->zuviState->zuviStatus =
+      on ? PlayerStateZuvi::ZuviStatus::Locked : PlayerStateZuvi::ZuviStatus::Normal;
   AllowJumping(!on);
   player->groundState->SetCanRun(!on);
   player->groundState->canSprint = player->groundState->lookAnimationEnabled = !on;
@@ -152,7 +153,7 @@ void Disguise::FollowStairs(bool follows) {
 }
 
 void Disguise::OnLateFrame() {
-  if (!isActive) return;
+  if (!dressUpCostumeInstance) return;
   const Ref<Figure> own = player->spriteRenderer.As<Figure>();
   const Ref<Figure> worn = dressUpCostumeInstance->GetComponent<Figure>();
   if (!own || !worn) return;
@@ -188,7 +189,8 @@ bool Disguise::GesturesAreBlocked() const {
 Routine Disguise::ListenForGestures() {
   for (;; co_await NextFrame()) {
     if (!isActive || GesturesAreBlocked()) continue;
-    if (IsPressed(InputNames::interact) && !player->TouchingInteractable()) co_await PlayGesture(nod, &YesAction);
+    if (IsPressed(InputNames::interact) && !player->TouchingInteractable())
+      co_await PlayGesture(nod, &YesAction);
     if (IsPressed(InputNames::zuvi)) co_await PlayGesture(shakeHead, &NoAction);
     if (IsPressed(InputNames::jump)) co_await PlayGesture(wave, &WaveAction);
   }

@@ -92,8 +92,10 @@ void EventAction_SelectKeyValue::ActivationTime() {
 // --- Judgement
 
 int EventAction_SetJudgement::GetJudgementResult(Color color) const {
-  for (const auto& [own, result] : {std::pair{master, Result::Zorad}, {caretaker, Result::Caretaker},
-                                    {rebel, Result::Dez}, {enforcer, Result::Ysra}}) {
+  for (const auto& [own, result] : {std::pair{master, Result::Zorad},
+                                    {caretaker, Result::Caretaker},
+                                    {rebel, Result::Dez},
+                                    {enforcer, Result::Ysra}}) {
     if (AreEqual(color, own)) return int(result);
   }
   char written[64];
@@ -112,14 +114,16 @@ void EventAction_SetJudgement::ActivationTime() {
   SaveManager& saves = *SaveManager::Instance;
   saves.SetKeyValue(saves.Keys.judgementResult->variableName, result, provisional);
   ActionCompleted();
-  AnalyticsManager::SendEvent("Branding", "Result",
-                              result == 0 ? std::string("0") : std::string(ValueTypeOf<Result>().NameOf(result)));
+  AnalyticsManager::SendEvent(
+      "Branding", "Result",
+      result == 0 ? std::string("0") : std::string(ValueTypeOf<Result>().NameOf(result)));
 }
 
 int GlobalVariableCategory::CalculateTotalValue() const {
   int total = 0;
   for (const auto& [variable, boolValue, weight] : variables) {
-    if (SaveManager::Instance->GetBoolValue(variable->variableName, provisional) == boolValue) total += weight;
+    if (SaveManager::Instance->GetBoolValue(variable->variableName, provisional) == boolValue)
+      total += weight;
   }
   return total;
 }

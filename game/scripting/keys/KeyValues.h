@@ -41,7 +41,8 @@ struct KeyValueSetter {
 };
 
 /// The source says in which scene local keys are looked up.
-int ReadKey(VariableScope scope, Ref<KeyVariable> key, const std::string& localKey, const SceneObject& source);
+int ReadKey(VariableScope scope, Ref<KeyVariable> key, const std::string& localKey,
+            const SceneObject& source);
 
 /// What follows one answer of a check.
 struct GameConditionResolution : ITriggersGameActionsOnComplete, ITriggersGameStatesOnComplete {

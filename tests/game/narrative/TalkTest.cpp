@@ -148,7 +148,9 @@ TEST_F(TalkTest, AnEmptyLeafEndsItAndAnotherTalkMayFollowAtOnce) {
 
 TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
   const std::string talks = "W: talks/Example_Pass\nA: talks/Example_Pass\nB: talks/Example_Pass\n";
-  Add(talks + "List: EventAction_DialogueList triggerDialogue=true autoPlay=true warmUpDialogues=/W dialogues=/A, /B\n");
+  Add(talks +
+      "List: EventAction_DialogueList triggerDialogue=true autoPlay=true warmUpDialogues=/W dialogues=/A, "
+      "/B\n");
   bool isDone = false;
   The<GameAction>("List").ActionIsDone.Add(&The("A"), [&](GameAction&) { isDone = true; });
   std::string order;
@@ -188,7 +190,8 @@ Picture: EventAction_ShowFullScreenImage image=ui/note thought=/Example_Window
 
 TEST_F(TalkTest, AFilmGivesHerBackAtItsEndAndWithItsLevel) {
   for (const bool loops : {false, true}) {
-    Add(std::string("Film: PlayingMovieEvent movieName=Intro_final_Part2 lockMovement=true lockCamera=true loop=") +
+    Add(std::string(
+            "Film: PlayingMovieEvent movieName=Intro_final_Part2 lockMovement=true lockCamera=true loop=") +
         (loops ? "true\n" : "false\n"));
     The<PlayingEvent>("Film").Activate();
     Frames(10);
@@ -213,8 +216,10 @@ deed: CommittedAction
     int deed;
     Answer answer;
     const char* ending;
-  } rows[] = {{1, Answer::Left, "Hypocrite"}, {1, Answer::Right, "Honest"},
-              {0, Answer::Left, "Honest"},    {0, Answer::Right, "Hypocrite"}};
+  } rows[] = {{1, Answer::Left, "Hypocrite"},
+              {1, Answer::Right, "Honest"},
+              {0, Answer::Left, "Honest"},
+              {0, Answer::Right, "Hypocrite"}};
   for (const auto& row : rows) {
     Add(std::string(question) + R"(Honest: talks/Example_Pass
 Hypocrite: talks/Example_Halt
@@ -240,13 +245,15 @@ TEST_F(TalkTest, EachVerdictFollowsFromItsTotals) {
   const struct {
     int force, ego;
     GameManager::JudgementResult verdict;
-  } rows[] = {{1, 0, Caretaker}, {1, 1, Dez}, {2, 0, Ysra}, {2, 1, Zorad}, {-500, -500, Caretaker}, {500, 500, Zorad}};
+  } rows[] = {{1, 0, Caretaker},       {1, 1, Dez},      {2, 0, Ysra}, {2, 1, Zorad},
+              {-500, -500, Caretaker}, {500, 500, Zorad}};
   SaveManager& saves = *SaveManager::Instance;
   for (const auto& row : rows) {
     saves.SetKeyValue("Force_Total", row.force, provisional);
     saves.SetKeyValue("Ego_Total", row.ego, provisional);
     The<EventAction>("Judgement").Activate();
-    EXPECT_EQ(saves.GetValue("JudgementResult", provisional), int(row.verdict)) << row.force << " " << row.ego;
+    EXPECT_EQ(saves.GetValue("JudgementResult", provisional), int(row.verdict))
+        << row.force << " " << row.ego;
   }
 }
 
@@ -258,7 +265,8 @@ TEST_F(TalkTest, OfEqualKeysTheFirstIsSelected) {
     std::string text = std::string("Select:\n  EventAction_SelectKeyValue selectionCriteria=") + criteria +
                        "\n    keyValues =\n";
     for (const std::string key : {"a", "b", "c"})
-      text += "      - keyValue=(globalKey=three/" + key + ") resolution=(gameActionsOnComplete=/" + key + ")\n";
+      text +=
+          "      - keyValue=(globalKey=three/" + key + ") resolution=(gameActionsOnComplete=/" + key + ")\n";
     Add(text + "a: talks/Example_Pass\nb: talks/Example_Pass\nc: talks/Example_Pass\n");
     The<EventAction>("Select").Activate();
     EXPECT_EQ(Current(), chosen);

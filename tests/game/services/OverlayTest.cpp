@@ -136,12 +136,11 @@ TEST_F(OverlayTest, EverythingChangesWithTheLanguageInOneFrame) {
     }
     return shown;
   };
-  EXPECT_EQ(words(), (std::vector<std::string>{"The neighbour", "You're up late. Did your light go out, too?",
-                                               "Continue", "New in the extras"}));
+  EXPECT_EQ(words(),
+            (std::vector<std::string>{"The neighbour", "You're up late.", "Continue", "New in the extras"}));
   GameManager::GameSettings().SetLanguage(1);
   EXPECT_EQ(words(),
-            (std::vector<std::string>{"Die Nachbarin", "So spät noch auf? Ist dein Licht auch ausgegangen?",
-                                      "Weiter", "Neu in den Extras"}));
+            (std::vector<std::string>{"Die Nachbarin", "So spät noch auf?", "Weiter", "Neu in den Extras"}));
 }
 
 TEST_F(OverlayTest, TheLogKeepsWhatWasSaidAndScrolls) {

@@ -27,8 +27,9 @@ void Answer(Play& play, const Line& line) {
       answers->ChoseAnswer.Add(answers.Get(), [hasChosen](DialogAnswers::AnswerState) { *hasChosen = true; });
   play.Frame();  // the buttons for a finger appear
   play.Push(stick, line.Has("left") ? -1 : 1);
-  play.Until([&] { return answers->answerState != DialogAnswers::AnswerState::Neutral && !answers->IsTilting(); },
-             longestStep, "the scales do not tilt");
+  play.Until(
+      [&] { return answers->answerState != DialogAnswers::AnswerState::Neutral && !answers->IsTilting(); },
+      longestStep, "the scales do not tilt");
   if (play.Device() != Device::Touch) play.Push("Interact", 1);
   play.Until([&] { return *hasChosen; }, longestStep, "the answer is not taken");
   answers->ChoseAnswer.Remove(subscription);

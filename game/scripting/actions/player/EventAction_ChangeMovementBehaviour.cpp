@@ -4,9 +4,9 @@
 
 #include "engine/animation/Animator.h"
 #include "game/common/YsraAnimator.h"
-#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/modifiers/AnimationSetModifiers.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/modifiers/PlayerStateModifier_LostPiecesBehaviour.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateJumping.h"

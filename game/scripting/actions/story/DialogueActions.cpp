@@ -143,7 +143,8 @@ void EventAction_OutcomeSystemMoviePlayer::ActivationTime() {
   const Ref<RawImage> image = movieImageObject ? PlayingMovieEvent::MovieImageOf(*movieImageObject) : nullptr;
   if (movieImageObject && !image) {
     return Log::Error(
-        "Cannot play movie! There needs to be a single instance of Maskable Graphic on the movieImageObject in " +
+        "Cannot play movie! There needs to be a single instance of Maskable Graphic on the movieImageObject "
+        "in " +
             object->name,
         this);
   }
