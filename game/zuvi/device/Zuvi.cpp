@@ -171,7 +171,15 @@ void Zuvi::TransferStartedEvent(int targetAmount) {
 }
 
 void Zuvi::EndUse(bool manuallyTriggered) {
-  PlayerBehaviour::Instance->zuviState->StopUsingZuvi(manuallyTriggered);
+  const PlayerBehaviour& player = *PlayerBehaviour::Instance;
+  using enum Character::CharacterMovementState;
+  const auto now = player.movementState;
+  if (now == ZuviDefault || now == ZuviDistilling || now == ZuviInstilling || now == ZuviControlling)
+    return player.zuviState->StopUsingZuvi(manuallyTriggered);
+
+  // A transfer can outlast her movement state. Whatever has her by now keeps her.
+  StopAnimaVision(manuallyTriggered);
+  Stop();
 }
 
 void Zuvi::EndUseIfInUse() {

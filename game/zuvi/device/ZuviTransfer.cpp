@@ -201,6 +201,8 @@ void Zuvi::InterruptTransfer(Ref<IZuviTarget> target, bool endsUse) {
   } else {
     SetState(ZuviState::Scanning);
     StopCurrentZuviWindUp();
+    // After a wind-up that led to no transfer there is nothing left to choose from.
+    if (endsUse && !InAnimaVision) EndUse(false);
   }
   InputManager::Instance->StopVibration();
   if (target) target->TransferStopped(*this);

@@ -115,7 +115,9 @@ bool Zuvi::CanUseZuvi() {
   const PlayerBehaviour& player = *PlayerBehaviour::Instance;
   const bool isInDialog = player.playingEventMovementLocked &&
                           GameManager::Instance->CurrentPlayingEvent.As<PlayingDialogEvent>();
-  if (!player.movementLocked && !player.AutoMovement() && !isInDialog) return true;
+  // A fade takes her buttons away, and would never end while time stands still.
+  const bool isFading = GraphicsManager::Instance && GraphicsManager::Instance->IsFadingScreen;
+  if (!player.movementLocked && !player.AutoMovement() && !isInDialog && !isFading) return true;
   EndUse(true);
   if (IsTransitioning) {
     StopScaleTime();

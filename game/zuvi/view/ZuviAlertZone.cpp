@@ -20,4 +20,10 @@ void ZuviAlertZone::StartActivationOnExit(Ref<PlayerBehaviour> caller) {
   playerIsInsideArea = false;
 }
 
+// The view outlives the level, and nobody leaves a zone that is unloaded.
+void ZuviAlertZone::OnDestroyed() {
+  const Ref<ZuviView> view = GraphicsManager::Instance ? GraphicsManager::Instance->zuviView : nullptr;
+  if (playerIsInsideArea && view && view->animator) view->ExitAlertMode();
+}
+
 }  // namespace VesperinYsra

@@ -12,6 +12,7 @@ class ZuviAlertZone : public Interactable {
   ZuviAlertZone() { isTrigger = true; }
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void StartActivationOnExit(Ref<PlayerBehaviour> caller) override;
+  void OnDestroyed() override;
 };
 
 }  // namespace VesperinYsra

@@ -84,6 +84,14 @@ TEST_F(AnimaVisionTest, NothingLeavesHerInAWorldThatStandsStill) {
   EXPECT_FALSE(CameraInGame::Instance->cameraRef->secondVariant);
 }
 
+TEST_F(AnimaVisionTest, AFadeEndsItForTheFadeNeedsTimeToRun) {
+  AddView();
+  EnterAnimaVision();
+  GraphicsManager::Instance->StartFadingOut(0.2f, nullptr);
+  Frames(2);
+  ExpectFree();
+}
+
 TEST_F(AnimaVisionTest, AReleasedStickSnapsBackAndOtherAreasAreNotListed) {
   Targets(R"(
 Target: at 2 1.6 layer ZuviTarget

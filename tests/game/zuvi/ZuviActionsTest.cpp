@@ -1,5 +1,7 @@
+#include "engine/animation/Animator.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
+#include "game/player/Wings.h"
 #include "game/scripting/EventAction.h"
 #include "game/zuvi/view/ZuviAnimaVFX.h"
 #include "tests/game/zuvi/ZuviWorld.h"
@@ -54,6 +56,20 @@ Unlock: EventAction_LockUnlockZuviView lockZuviView=false
   StopByScript();
   Frames(30);
   EXPECT_EQ(view.GetComponent<RectTransform>()->anchoredPosition.x, -view.zuviSize);
+}
+
+TEST_F(ZuviActionsTest, AnUnloadedLevelLeavesNeitherWingsDisabledNorTheViewAlert) {
+  ZuviView& view = AddView();
+  Targets("Show: EventAction_ShowHideZuvi\nZone: props/zuvi/alert-zone\nGive: EventAction_GiveTakeWings");
+  Start("Give");
+  Frames(5);
+  ASSERT_TRUE(ysra->wings->WingsEnabled());
+  Start("Show");
+  ASSERT_FALSE(ysra->wings->WingsEnabled());
+  ASSERT_TRUE(view.animator->GetBool("IsAlert"));
+  UnloadTargets();
+  EXPECT_TRUE(ysra->wings->WingsEnabled());
+  EXPECT_FALSE(view.animator->GetBool("IsAlert"));
 }
 
 TEST_F(ZuviActionsTest, ScriptsSwitchFillAskAndUseTheDevice) {

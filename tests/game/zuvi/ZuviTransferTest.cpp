@@ -83,6 +83,42 @@ TEST_F(ZuviTransferTest, ATargetThatEndsTheUseAsItStartsGivesNothing) {
   }
 }
 
+TEST_F(ZuviTransferTest, WhatTakesHerAtTheCompletionKeepsHer) {
+  NotingTarget& target = OneTarget(TargetState::Distillable);
+  target.onCompleted = [&] { ysra->SetMovementState(State::MovementTransition); };
+  SelectToTheRight();
+  input.Hold("InstillDistill");
+  Until([&] { return zuvi->animaAmount == Amount::Full; });
+  EXPECT_EQ(zuvi->state, ZuviState::Default);
+  EXPECT_EQ(ysra->movementState, State::MovementTransition);
+}
+
+TEST_F(ZuviTransferTest, LettingGoAfterAWindUpThatLedToNothingFreesHer) {
+  NotingTarget& target = OneTarget(TargetState::DistillableWindUp);
+  SelectToTheRight();
+  input.Hold("InstillDistill");
+  Frames(3);
+  target.state = TargetState::InstillableWindUp;
+  Until([&] { return !zuvi->InAnimaVision; });
+  ExpectFree();
+  EXPECT_EQ(zuvi->animaAmount, Amount::Empty);
+}
+
+TEST_F(ZuviTransferTest, ThePadVibratesDuringATransferButNotInItsPause) {
+  OneTarget(TargetState::Distillable, 0.5f);
+  input.Use(TestDevices::Kind::Gamepad);
+  SelectToTheRight();
+  input.Hold("InstillDistill");
+  const auto level = [&] { return Frames(3), InputManager::Instance->GetVibrationValue(); };
+  EXPECT_FLOAT_EQ(level(), 0.1f);
+  Game().Pause();
+  EXPECT_EQ(level(), 0);
+  Game().UnPause();
+  EXPECT_FLOAT_EQ(level(), 0.1f);
+  Until([&] { return zuvi->animaAmount == Amount::Full; });
+  EXPECT_EQ(level(), 0);
+}
+
 TEST_F(ZuviTransferTest, ASaveFromInsideTheCompletionHoldsTheNewAmount) {
   NotingTarget& target = OneTarget(TargetState::Distillable, 0);
   Amount stored = Amount::Full, toSave = Amount::Empty, announced = Amount::Empty;

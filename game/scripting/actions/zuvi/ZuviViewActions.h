@@ -20,6 +20,7 @@ class EventAction_ShowHideZuvi : public EventAction {
   void ActionCompleted() override;
   void CancelEventAction() override;
   void OnFirstFrame() override;
+  void OnDestroyed() override { CancelEventAction(); }
 
  protected:
   void ActivationTime() override;
