@@ -24,6 +24,7 @@ COMPONENT(LevelArea, Component) {
   FIELD(transitions);
   FIELD(isHiddenInHieararchy);
   FIELD(isEditingColliders);
+  STATE(IsIgnored);
 }
 
 RECORD(LevelAreaSubscription) { FIELD(levelAreas); }

@@ -16,6 +16,11 @@ COMPONENT(Interactable_InBrightArea_Mobile, Interactable) {
 void Interactable_InBrightArea_Mobile::OnFirstFrame() {
   const Ref<TouchControls> touch = InputManager::Instance ? InputManager::Instance->touchControls : nullptr;
   if (!touch) return;
+  // Its level may be loaded while she stands in a bright place of another, whose colours are not the defaults.
+  if (shown) {
+    controls = shown->controls;
+    return;
+  }
   using Self = Interactable_InBrightArea_Mobile;
   const auto remember = [this](Ref<Image> image, Color Self::*inAreaColor) {
     if (image) controls.push_back({image, inAreaColor, image->color});
@@ -31,12 +36,18 @@ void Interactable_InBrightArea_Mobile::StartActivation(Ref<PlayerBehaviour> call
 }
 
 void Interactable_InBrightArea_Mobile::SetInAreaValues() {
+  shown = this;
   for (const Control& control : controls) {
     if (control.image) control.image->color = this->*control.inAreaColor;
   }
 }
 
+void Interactable_InBrightArea_Mobile::OnDestroyed() {
+  if (!shown || shown == this) SetDefaultValues();
+}
+
 void Interactable_InBrightArea_Mobile::SetDefaultValues() {
+  shown = nullptr;
   for (const Control& control : controls) {
     if (control.image) control.image->color = control.defaultColor;
   }

@@ -23,7 +23,7 @@ class Interactable_InBrightArea_Mobile : public Interactable {
   void SetDefaultValues();
 
   void OnFirstFrame() override;
-  void OnDestroyed() override { SetDefaultValues(); }
+  void OnDestroyed() override;
 
  private:
   struct Control {
@@ -32,6 +32,7 @@ class Interactable_InBrightArea_Mobile : public Interactable {
     Color defaultColor;
   };
   std::vector<Control> controls;
+  static inline Ref<Interactable_InBrightArea_Mobile> shown;  ///< whose colours the controls have now
 };
 
 }  // namespace VesperinYsra

@@ -33,11 +33,15 @@ COMPONENT(ConveyorBeltPart, Component) {
 
 namespace {
 
-constexpr float topOfBox = 0.2f;  ///< feet so far below its upper edge still stand on it
+bool IsPlayer(const Collision2D& collision) {
+  return collision.OtherObject().HasTag(PlayerBehaviour::playerTag);
+}
 
-/// None for anybody else.
-Ref<PlayerBehaviour> PlayerOf(const Collision2D& collision) {
-  return collision.OtherObject().GetComponent<PlayerBehaviour>();
+/// Contacts do not tell: where she was put on the ground, she stands just above it.
+Ref<Collider2D> GroundOfPlayer() {
+  const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
+  const Ref<Collider2D> ground = player && player->grounded ? player->CurrentGround() : nullptr;
+  return ground && !Physics2D::IsCollisionIgnored(player->legsCollider, ground) ? ground : nullptr;
 }
 
 }  // namespace
@@ -45,20 +49,10 @@ Ref<PlayerBehaviour> PlayerOf(const Collision2D& collision) {
 // --- The belt
 
 void ConveyorBelt::OnCollisionEnter(const Collision2D& collision) {
-  if (!PlayerOf(collision)) objectsOnBelt.push_back(&collision.OtherObject().GetTransform());
-}
-
-void ConveyorBelt::OnCollisionStay(const Collision2D& collision) {
-  const Ref<PlayerBehaviour> player = PlayerOf(collision);
-  if (player && !Physics2D::IsCollisionIgnored(&collision.other, &collision.own))
-    playerBody = player->rigidBody2D;
+  if (!IsPlayer(collision)) objectsOnBelt.push_back(&collision.OtherObject().GetTransform());
 }
 
 void ConveyorBelt::OnCollisionExit(const Collision2D& collision) {
-  if (PlayerOf(collision)) {
-    playerBody = nullptr;
-    return;
-  }
   const auto found =
       std::ranges::find(objectsOnBelt, Ref<Transform>(&collision.OtherObject().GetTransform()));
   if (found != objectsOnBelt.end()) objectsOnBelt.erase(found);
@@ -66,12 +60,15 @@ void ConveyorBelt::OnCollisionExit(const Collision2D& collision) {
 
 // Standing or walking, she is carried in physics steps: placing her would take back her own step.
 void ConveyorBelt::OnPhysicsStep() {
-  const Ref<PlayerBehaviour> player = playerBody ? playerBody->GetComponent<PlayerBehaviour>() : nullptr;
-  if (!player || (!player->grounded && player->movementState != Character::CharacterMovementState::OnLedge)) {
+  const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
+  const Ref<Collider2D> ground = GroundOfPlayer();
+  const Ref<ConveyorBeltObject> load = ground ? ground->GetComponent<ConveyorBeltObject>() : nullptr;
+  if ((ground && ground->transform == transform) || (load && load->conveyorBelt == this)) {
+    playerBody = player->rigidBody2D;
+  } else if (!player || player->movementState != Character::CharacterMovementState::OnLedge) {
     playerBody = nullptr;
-    return;
   }
-  playerBody->MoveAlong({distancePerSecond * speed * Time::PhysicsStep(), 0});
+  if (playerBody) playerBody->MoveAlong({distancePerSecond * speed * Time::PhysicsStep(), 0});
 }
 
 void ConveyorBelt::OnFrame() {
@@ -87,22 +84,12 @@ void ConveyorBelt::OnFrame() {
 
 // --- What rides on it
 
-void ConveyorBeltObject::OnCollisionStay(const Collision2D& collision) {
-  const Ref<PlayerBehaviour> player = PlayerOf(collision);
-  if (!player || !conveyorBelt) return;
-  if (!onObject) {
-    if (player->legsCollider->Bounds().min.y < collision.own.Bounds().max.y - topOfBox) return;
-    Log::Info("in", this);
-    player->ResetVelocity();
-    onObject = true;
-  }
-  conveyorBelt->playerBody = player->rigidBody2D;
-}
-
-void ConveyorBeltObject::OnCollisionExit(const Collision2D& collision) {
-  if (!onObject || !PlayerOf(collision)) return;
-  if (conveyorBelt) conveyorBelt->playerBody = nullptr;
-  onObject = false;
+void ConveyorBeltObject::OnPhysicsStep() {
+  const Ref<Collider2D> ground = GroundOfPlayer();
+  const bool wasOnObject = std::exchange(onObject, ground && ground->transform == transform);
+  if (wasOnObject || !onObject) return;
+  Log::Info("in", this);
+  PlayerBehaviour::Instance->ResetVelocity();
 }
 
 void ConveyorBeltObjectSpawner::Spawn() {

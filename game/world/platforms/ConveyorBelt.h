@@ -24,7 +24,6 @@ class ConveyorBelt : public Component {
   void OnPhysicsStep() override;
   void OnFrame() override;
   void OnCollisionEnter(const Collision2D& collision) override;
-  void OnCollisionStay(const Collision2D& collision) override;
   void OnCollisionExit(const Collision2D& collision) override;
 };
 
@@ -34,8 +33,7 @@ class ConveyorBeltObject : public Component {
   Ref<ConveyorBelt> conveyorBelt;
   bool onObject = false;
 
-  void OnCollisionStay(const Collision2D& collision) override;
-  void OnCollisionExit(const Collision2D& collision) override;
+  void OnPhysicsStep() override;
 };
 
 /// Drops one of its templates after another onto a belt.

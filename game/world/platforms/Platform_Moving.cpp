@@ -125,6 +125,11 @@ void Platform_Moving::OnPhysicsStep() {
   moveWasReported = false;
 }
 
+// It takes the steps of an automatic walk on it, so that would never end without it.
+void Platform_Moving::OnDisabled() {
+  if (rider && !rider->IsDestroyed() && rider->AutoMovementOnPlatform()) rider->StopAutomovement();
+}
+
 // --- Carrying
 
 void Platform_Moving::ResetOffsets() {

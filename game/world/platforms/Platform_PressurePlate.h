@@ -81,6 +81,7 @@ class Platform_Moving : public Platform_PressurePlate {
   void OnCreated() override;
   void OnFirstFrame() override;
   void OnPhysicsStep() override;
+  void OnDisabled() override;
 
  private:
   void BodyWasSent();

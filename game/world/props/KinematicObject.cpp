@@ -27,6 +27,7 @@ void KinematicObject::RotateToTarget(float targetRotation, bool rotateClockwise,
   // The angle that is read back from a rotation is rounded: where it stands already, it makes no full turn.
   constexpr float sameAngle = 0.001f;
   float start = transform->Angles().z;
+  if (start > 360 - sameAngle) start = 0;
   if (std::abs(start - targetRotation) < sameAngle) start = targetRotation;
   if (rotateClockwise && start < targetRotation) start += 360;
   if (!rotateClockwise && start > targetRotation) targetRotation += 360;

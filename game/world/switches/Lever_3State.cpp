@@ -49,6 +49,12 @@ SpringActuator::PositionData Lever_3State::DataOf(int position) const {
   return {{}, {}, actionAtCenter, poweredOffActionAtCenter};
 }
 
+void Lever_3State::ReachPosition(int position) {
+  const std::string name = position < 0 ? "Left" : position > 0 ? "Right" : "Center";
+  Log::Info("Changing state to: " + name, this);
+  SpringActuator::ReachPosition(position);
+}
+
 std::string_view Lever_3State::Axis() const { return InputNames::horizontal; }
 
 std::vector<AnimatorName> Lever_3State::ReleaseStates() const { return {letGo}; }

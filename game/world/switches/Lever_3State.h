@@ -27,6 +27,7 @@ class Lever_3State : public SpringActuator {
   std::string_view Axis() const override;
   Routine PlayerMove(int from, int to) override;
   std::vector<AnimatorName> ReleaseStates() const override;
+  void ReachPosition(int position) override;
   void PlayerArrived() override;
   Routine GrabHandle();
 

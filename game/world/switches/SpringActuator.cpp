@@ -57,7 +57,7 @@ Routine SpringActuator::SimulatedActivation(int side, float duration) {
 
 void SpringActuator::StopSimulation() {
   simulation.Stop();
-  MoveHandleTo(0);
+  if (!playerInPosition) MoveHandleTo(0);  // else her stick decides
 }
 
 // --- Operated by the player

@@ -37,6 +37,8 @@ class SpringActuator : public HeldActuator {
   /// The end of her grab.
   Routine HoldInCenter(AnimatorName neutralState);
   void StopSimulation();
+  /// The handle has arrived there: runs the position's action.
+  virtual void ReachPosition(int position);
 
   int handlePosition = 0;  ///< changes when the handle's clip gets there
 
@@ -49,7 +51,6 @@ class SpringActuator : public HeldActuator {
 
   RoutineHandle MoveHandleTo(int target);
   Routine PlayHandleAnimation(int target);
-  void ReachPosition(int position);
   Routine SimulatedActivation(int side, float duration);
 
   int shownPosition = 0;  ///< where the handle's last clip leads

@@ -4,6 +4,7 @@
 #include "game/world/platforms/ConveyorBelt.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
 #include "game/world/platforms/SimpleMovers.h"
+#include "game/world/switches/Switch_3State.h"
 #include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
@@ -140,6 +141,74 @@ Crate: props/crate at 1 1.1 turned 180
   const float rest = X();
   Frames(60);
   EXPECT_NEAR(X(), rest, 0.001f);
+}
+
+TEST_F(CarriersTest, ABeltCarriesHerOnACrate) {
+  Level(R"(
+Belt: props/platforms/conveyor
+Crate: props/platforms/belt-crate at 2 0.05
+  ConveyorBeltObject conveyorBelt=/Belt
+)");
+  Frames(10);
+  ConveyorBeltObject& crate = The<ConveyorBeltObject>("Crate");
+  Stand(crate.transform->Position().x + 0.1f, crate.GetComponent<Collider2D>()->Bounds().max.y + 0.02f);
+  const float place = X() - crate.transform->Position().x, start = X();
+  Frames(240);
+  EXPECT_TRUE(crate.onObject);
+  EXPECT_NEAR(X() - start, 4, 0.1f);
+  EXPECT_NEAR(X() - crate.transform->Position().x, place, 0.05f);
+}
+
+/// A platform on a long way, with a switch on it.
+class SwitchRideTest : public LevelWorld {
+ protected:
+  void UseSwitch() {
+    Level(R"(
+Thing: props/platforms/shuttle with x=40 y=6 speed=2
+  Car:
+    + Switch: props/switches/spring-switch at 1.5 0
+Ground: at 0 -3.5 BoxCollider2D size=900 1
+)");
+    Stand(0, 0.1f);
+    Until([&] { return X() > 1; });
+    input.Hold("Interact");
+    TheSwitch().Activate();
+  }
+  static Switch_3State& TheSwitch() { return The<Switch_3State>("Thing/Car/Switch"); }
+};
+
+TEST_F(SwitchRideTest, SheWalksToASwitchAndStaysAtItWhileBothRide) {
+  UseSwitch();
+  Until([&] { return TheSwitch().canMoveHandle; });
+  input.Push("Vertical", 1);
+  Frames(120);
+  EXPECT_EQ(TheSwitch().handleState(), Switch_3State::HandleState::Up);
+  EXPECT_LT(Distance(ysra->transform->Position(), TheSwitch().playerPosition->Position()), 0.08f);
+  input.LetGoOfAll();
+  Until([&] { return ysra->currentState == ysra->groundState; }, 2);
+}
+
+TEST_F(SwitchRideTest, AWalkOnAPlatformEndsWithThePlatform) {
+  UseSwitch();
+  input.LetGoOfAll();
+  Frames(5);
+  ysra->MoveToTarget({X() + 1.5f, Y(), 0}, false);
+  Frames(10);
+  Destroy(SceneObject::FindByPath("Thing"));
+  Until([&] { return Y() < -2.9f && ysra->movementState == State::Idle && ysra->StateUpdateAllowed(); });
+}
+
+TEST_F(CarriersTest, APlatformIsNotSolidBetweenItsListedPoints) {
+  Level(R"(
+Thing: props/platforms/shuttle with x=2 speed=4
+  Car: Platform_Moving platformCollision=true collisionOffPoints=../Way/B collisionOnPoints=../Way/A
+)");
+  const Collider2D& deck = The<Collider2D>("Thing/Car");
+  for (int frame = 0; frame < 600 && deck.IsEnabled(); ++frame) Frames();
+  EXPECT_GT(deck.transform->Position().x, 1.8f);
+  for (int frame = 0; frame < 600 && !deck.IsEnabled(); ++frame) Frames();
+  EXPECT_LT(deck.transform->Position().x, 0.2f);
+  EXPECT_TRUE(deck.IsEnabled());
 }
 
 TEST_F(CarriersTest, AnElevatorIgnoresUseOnItsWayAndFreesItsCallButton) {

@@ -1,7 +1,10 @@
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/SpriteRenderer.h"
+#include "game/circuits/elements/AnimaCircuitElementPort.h"
 #include "game/scripting/EventAction.h"
 #include "game/world/areas/Interactable_SaveSceneObjects.h"
 #include "game/world/lifts/MovingBridge.h"
+#include "game/world/platforms/CableMovement.h"
 #include "game/world/props/KinematicObject.h"
 #include "game/world/props/ObjectSpawner.h"
 #include "game/world/props/SecurityCamera.h"
@@ -64,6 +67,13 @@ TEST_F(PropsTest, AWheelTurnsTheStatedWayAndAReplacedTurnNeverCompletes) {
   Frames(40);
   EXPECT_NEAR(At("Wheel").Angles().z, 90, 0.01f);
   EXPECT_EQ(completed, 1);
+
+  // After a turn up to 360 it stands at 0, whichever way that is rounded.
+  wheel.RotateToTarget(0, false, 0.1f, Curve::Linear(0, 0, 1, 1), nullptr, nullptr);
+  Frames(10);
+  wheel.RotateToTarget(0, true, 1, Curve::Linear(0, 0, 1, 1), nullptr, nullptr);
+  Frames(20);
+  EXPECT_NEAR(std::remainder(At("Wheel").Angles().z, 360), 0, 0.01f);
 }
 
 TEST_F(PropsTest, ASecurityCameraHasOneSweepAndCanLookStraightDown) {
@@ -98,6 +108,72 @@ Mesh: MeshRenderer
   EXPECT_NEAR(At("Shadow").Position().y, 2.17f, 0.05f);
   EXPECT_EQ(The<MeshRenderer>("Mesh").mesh->points.size(), 45u);
   EXPECT_EQ(The<MeshRenderer>("Mesh").mesh->surfaces.at(0).size(), 192u);
+}
+
+TEST_F(PropsTest, MoreAidsDoTheirWork) {
+  ExpectError("should not be used anymore");
+  Level(R"(
+Launcher: at 0 9 MovingPlatformSpawner objectToSpawn=/Store/Car wayPoints=/End spawnInterval=9
+End: at 9 9
+Store: off
+  Car: MovingPlatform
+Lamp: SpriteRenderer
+  MachinePart onGraphic=fittings/button offGraphic=fittings/grip reverseStateOnAction=true
+Clock: WheelRotate
+Mark: SetPositionToTarget target=/End offset=0 1 0
+Base: at 20 -0.5 BoxCollider2D size=4 1
+Box: at 20 1 BoxCollider2D
+  Rigidbody2D
+  StackableObject stackableLayer=Default
+)");
+  Frames(65);
+  EXPECT_NEAR(SceneObject::FindAll<MovingPlatform>().at(0)->transform->Position().x, 1.05f, 0.05f);
+  EXPECT_NEAR(At("Clock").Angles().z, 20, 0.01f);
+  EXPECT_EQ(At("Mark").Position().y, 10);
+  EXPECT_EQ(At("Base").ChildCount(), 1);
+  MachinePart& lamp = The<MachinePart>("Lamp");
+  lamp.Deactivate();
+  EXPECT_TRUE(The<SpriteRenderer>("Lamp").sprite == lamp.onGraphic);
+}
+
+TEST_F(PropsTest, SmallSwitchesDoTheirWork) {
+  Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=9 1
+Once: InteractableSwitch obj=/Cord oneShot=true
+Cord: LightSwitchChain lightGroupA=/A lightGroupB=/B
+A:
+B:
+Held: props/switches/hold-button
+  InteractableButtonRelease useReenableTime=true reenableTime=0.5
+Circuit: CircuitManager circuitElements=/Source, /Relay
+Source: props/anima-source at -8 0
+Relay: props/switches/gate
+  + CircuitElement_Actuator connectedActuator=. portIn=In portOut=Out
+  + BinaryInteractable shouldTransferPower=true powerOnInteractable=/Lit powerOffInteractable=/Dark
+  In: AnimaCircuitElementPort connectedPort=/Source/Out
+Lit: off
+Dark:
+Cut: EventAction_ObjectManipulator power=(isEnabled=true powerElement=/Source)
+)");
+  Stand(3);
+  The<Interactable>("Once").Activate();
+  The<Interactable>("Once").Activate();
+  EXPECT_TRUE(IsOn("A") && !IsOn("B"));
+
+  input.Hold("Interact");
+  Frames();
+  The<Interactable>("Held").Activate();
+  Frames(60);
+  input.LetGoOfAll();
+  Frames(25);
+  EXPECT_TRUE(The<Interactable>("Held").objectIsActive);
+  Frames(10);
+  EXPECT_FALSE(The<Interactable>("Held").objectIsActive);
+
+  EXPECT_TRUE(IsOn("Lit") && !IsOn("Dark") && The<AnimaCircuitElementPort>("Relay/Out").powered);
+  The<GameAction>("Cut").Activate();
+  Frames(5);
+  EXPECT_TRUE(!IsOn("Lit") && IsOn("Dark") && !The<AnimaCircuitElementPort>("Relay/Out").powered);
 }
 
 TEST_F(PropsTest, ASaveAreaCoolsDown) {
