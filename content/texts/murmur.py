@@ -13,6 +13,7 @@ VOWELS = {"a": (730, 1150), "e": (530, 1750), "i": (380, 2050), "o": (520, 900),
 HUM = (280, 1100)  # between syllables the lips are nearly closed
 BANDWIDTHS = (110, 150)
 PAUSE = 0.22  # seconds after a sentence
+EVEN_OUT = ["compand", "0.002,0.05", "-70,-70,-28,-13,0,-6", "0", "-20", "0.004"]
 
 
 class Voice(NamedTuple):
@@ -68,6 +69,6 @@ def write(path, voice, subtitles):
     peak = max(map(abs, sound))
     path.parent.mkdir(exist_ok=True)
     subprocess.run(["sox", "-V1", "-R", "-t", "f32", "-r", str(RATE), "-c", "1", "-", "-C", "-1", "--comment", recipe,
-                    str(path), "highpass", "240", "lowpass", "2600", "norm", "-3"],
+                    str(path), "highpass", "240", "lowpass", "2600", "norm", "-3", *EVEN_OUT, "norm", "-3"],
                    input=array.array("f", (value / peak / 2 for value in sound)).tobytes(), check=True)
     return True

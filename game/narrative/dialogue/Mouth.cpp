@@ -12,8 +12,8 @@ namespace VesperinYsra {
 namespace {
 
 constexpr Vector2 placeFromSide{0.135f, 0.07f}, placeFromFront{0, 0.048f};  ///< from the head's joint
-constexpr float beforeFace = 0.002f;                                        ///< units
-constexpr float syllableRate = 27, wordRate = 8.3f;                         ///< radians a second
+constexpr float beforeFace = 0.05f;  ///< units; a camera that looks up sees a face farther away than the feet
+constexpr float syllableRate = 27, wordRate = 8.3f;  ///< radians a second
 constexpr float leastOpening = 0.15f;
 
 }  // namespace
