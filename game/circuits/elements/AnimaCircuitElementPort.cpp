@@ -61,6 +61,12 @@ bool AnimaCircuitElementPort::PowerOff(bool forceUpdateActions) {
   return Switch(false, forceUpdateActions);
 }
 
+void AnimaCircuitElementPort::BecomePowerSource() {
+  isPowerSource = true;
+  PowerOn(false);
+  ParentElement()->UpdateCircuit();
+}
+
 bool AnimaCircuitElementPort::Switch(bool on, bool forceUpdateActions) {
   const bool changes = powered != on && portType != CircuitElementPortType::Unused;
   if (!changes && !forceUpdateActions) return false;

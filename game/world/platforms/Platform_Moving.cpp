@@ -49,7 +49,7 @@ void Platform_Moving::OnFirstFrame() {
     gridObject->ReachedPoint.Add(this, &Platform_Moving::GridPointReached);
     if (platformCollision) gridObject->ExitPoint.Add(this, &Platform_Moving::GridPointLeft);
   }
-  connectedObject = GetComponentInParent<ConnectedObject>();
+  connectedObject = GetComponentInParent<Circuit::ConnectedObject>();
   if (connectedObject) {
     connectedObject->connectedRigidbody2D = ownRigidBody2D;
     connectedObject->OnMoved.Add(this, &Platform_Moving::UpdateOffset);

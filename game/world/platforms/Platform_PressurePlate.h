@@ -8,7 +8,9 @@
 
 namespace VesperinYsra {
 
+namespace Circuit {
 class ConnectedObject;
+}
 class EdgeArea;
 class EventAction_MoveObjectToPosition;
 class GameAction;
@@ -92,7 +94,7 @@ class Platform_Moving : public Platform_PressurePlate {
 
   Ref<Rigidbody2D> ownRigidBody2D;
   Ref<GridObject> gridObject;
-  Ref<ConnectedObject> connectedObject;
+  Ref<Circuit::ConnectedObject> connectedObject;
   Ref<EventAction_MoveObjectToPosition> eventActionMoveObject;
   std::vector<Ref<EdgeArea>> connectedEdgeAreas;
   Vector2 previousPhysicsPosition, platformPhysicsOffset;  ///< of the body
