@@ -111,6 +111,7 @@ class ConnectedObject : public Component {
 
   ConnectedObjectState ActiveState() const { return _activeState; }
   void SetActiveState(ConnectedObjectState state);
+  int LastReachedIndex() const { return translationGrid.lastReachedIndex; }
   bool OnMax() const { return translationGrid.lastReachedIndex + 1 == translationGrid.Count(); }
   /// Seconds of this frame or physics step, on its clock.
   float TimeStep() const { return useUnscaledTime ? Time::UnscaledDelta() : Time::Delta(); }
@@ -136,7 +137,6 @@ class ConnectedObject : public Component {
  private:
   ConnectedObjectStateBase& StateOf(ConnectedObjectState state);
   bool IsOnPoint() const { return _activeState == ConnectedObjectState::OnPoint; }
-  int LastReachedIndex() const { return translationGrid.lastReachedIndex; }
   /// Makes way for a new rotation; false when that is refused.
   bool BeginRotation(int index);
   Routine RotateToTargetAngle(bool isOnlyTurn);

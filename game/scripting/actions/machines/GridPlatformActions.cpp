@@ -1,0 +1,82 @@
+#include "game/scripting/actions/machines/GridPlatformActions.h"
+
+#include "engine/object/TypeTable.h"
+
+namespace VesperinYsra {
+
+using Direction = NPC::Platform::GridPlatform::AutoMoveDirection;
+
+COMPONENT(EventAction_MoveGridPlatform, EventAction) {
+  FIELD(gridPlatform);
+  FIELD(moveDirection);
+  FIELD(checkPoints);
+}
+
+COMPONENT(EventAction_GridPlatformSpeedManipulator, EventAction) {
+  FIELD(gridPlatform);
+  FIELD(maxSpeed);
+  FIELD(acceleration);
+  FIELD(deceleration);
+}
+
+void EventAction_MoveGridPlatform::ActivationTime() {
+  if (!gridPlatform) return;
+  // Also when it stands: an action that drove it into the end of its path still listens.
+  gridPlatform->ChangedAutoDirection();
+  currentCheckPointIndex = 0;
+  SetMovementDirection();
+  if (moveDirection == Direction::Manual) return;
+  gridPlatform->path.OnReachPoint.Add(this, &EventAction_MoveGridPlatform::Path_OnReachPoint);
+  gridPlatform->Active = true;
+  gridPlatform->OnChangedAutoDirection.Add(this,
+                                           &EventAction_MoveGridPlatform::GridPlatform_ChangedAutoDirection);
+}
+
+void EventAction_MoveGridPlatform::SetMovementDirection() {
+  if (!checkPoints.empty()) {
+    const NPC::Platform::GridPlatformPath& path = gridPlatform->path;
+    const NPC::Platform::GridPlatformCheckpoint* last = path.Current ? path.Current : path.LastReached;
+    const int here = last ? path.GetIndexOfGridPoint(last->point) : -1;
+    const int there = path.GetIndexOfGridPoint(checkPoints[currentCheckPointIndex]);
+    moveDirection = here < there   ? Direction::Forward
+                    : here > there ? Direction::Backwards
+                                   : Direction::Manual;
+  }
+  gridPlatform->autoMoveDirection = moveDirection;
+}
+
+void EventAction_MoveGridPlatform::Path_OnReachPoint(
+    const NPC::Platform::GridPlatformCheckpoint& checkpoint) {
+  if (checkPoints.empty()) return FinishMovement();
+  if (checkpoint.point != checkPoints[currentCheckPointIndex]) return;
+  if (currentCheckPointIndex + 1 == checkPoints.size()) return FinishMovement();
+  ++currentCheckPointIndex;
+  SetMovementDirection();
+}
+
+void EventAction_MoveGridPlatform::FinishMovement() {
+  StopListening();
+  gridPlatform->EndAutomaticTravel();
+  ActionCompleted();
+}
+
+void EventAction_MoveGridPlatform::StopListening() {
+  if (!gridPlatform) return;
+  gridPlatform->path.OnReachPoint.RemoveAll(this);
+  gridPlatform->OnChangedAutoDirection.RemoveAll(this);
+}
+
+void EventAction_MoveGridPlatform::CancelEventAction() {
+  EventAction::CancelEventAction();
+  StopListening();
+}
+
+void EventAction_GridPlatformSpeedManipulator::ActivationTime() {
+  if (!gridPlatform) return;
+  gridPlatform->maxSpeed = maxSpeed;
+  gridPlatform->acceleration = acceleration;
+  gridPlatform->deceleration = deceleration;
+  ActionCompleted();
+}
+
+}  // namespace VesperinYsra

@@ -1,0 +1,164 @@
+#include "game/scripting/actions/machines/MoverActions.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "game/circuits/movers/ConnectedObject.h"
+
+namespace VesperinYsra {
+
+using MoveToPosition = EventAction_ControllableMoveToPosition;
+
+COMPONENT(EventAction_ConnectedObjectController, EventAction) { FIELD(commands); }
+
+COMPONENT(EventAction_ControllableMoveToPosition, EventAction) {
+  FIELD(movementType);
+  FIELD(controllableObject);
+  FIELD(targetPositionIndex);
+  FIELD(useMainObject);
+  FIELD(objectIndex);
+  FIELD(overrideTime);
+  FIELD(moveTime);
+  FIELD(overrideMovement);
+  FIELD(movementCurve);
+}
+
+COMPONENT(EventAction_ActivateDeactivateConnectedObject, EventAction) {
+  FIELD(controllableObjects);
+  FIELD(objectIndex);
+  FIELD(useMainObject);
+  FIELD(action);
+}
+
+COMPONENT(EventAction_BlockUnblockControllableIndex, EventAction) {
+  FIELD(blockAction);
+  FIELD(controllable);
+  FIELD(useMainObject);
+  FIELD(childObjectIndex);
+  FIELD(positionIndex);
+}
+
+static Obsolete::ConnectedObject& PartOf(CircuitElement_Receiver_Controllable& receiver, bool main,
+                                         int child) {
+  return main ? receiver.mainConnectedObject : receiver.childConnectedObjects.at(size_t(child));
+}
+
+// --- Commands
+
+Routine EventAction_ConnectedObjectController::StartCommandsSequence() {
+  for (ConnectedObjectCommand& command : commands) {
+    if (command.connectedObject) {
+      command.Exec();
+    } else {
+      Log::Error("Connected Object is null in " + object->name, this);
+      command.completed = true;
+    }
+  }
+  while (!std::ranges::all_of(commands, &ConnectedObjectCommand::completed)) co_await NextFrame();
+  ActionCompleted();
+}
+
+void EventAction_ConnectedObjectController::CancelEventAction() {
+  EventAction::CancelEventAction();
+  for (ConnectedObjectCommand& command : commands) command.OnCommandCompleted();
+}
+
+bool EventAction_ConnectedObjectController::EverCompletes() const {
+  return std::ranges::none_of(commands, [](const ConnectedObjectCommand& command) {
+    return command.type == CommandType::PingPong || command.type == CommandType::NonGrid;
+  });
+}
+
+// --- Steering a receiver
+
+void MoveToPosition::OnFirstFrame() {
+  if (!controllableObject)
+    Log::Error("There is no Controllable Object assigned on EA_ControllableMoveToPosition!", this);
+}
+
+Obsolete::ConnectedObject& MoveToPosition::CurrentObject() const {
+  return PartOf(*controllableObject, useMainObject, objectIndex);
+}
+
+void MoveToPosition::ActivationTime() {
+  if (!controllableObject) return;
+  Obsolete::ConnectedObject& mover = CurrentObject();
+  int target = mover.currentIndex;
+  for (const Ref<MoveToPosition>& other : std::vector(*currentControllableMovements)) {
+    if (!other || other->controllableObject != controllableObject) continue;
+    target = other->currentTargetIndex;
+    other->ResetAction();
+  }
+  if (movementType == ControllableMovementType::MoveToPosition) {
+    target = targetPositionIndex;
+  } else {
+    target += movementType == ControllableMovementType::MoveForward ? 1 : -1;
+  }
+  currentTargetIndex = std::max(0, std::min(target, int(mover.positions.size()) - 1));
+  if (currentTargetIndex == mover.currentIndex) return;
+
+  StopAllRoutines();
+  currentControllableMovements.push_back(this);
+  mover.ReachedTarget.Add(this, &MoveToPosition::CurrentObject_ReachedTarget);
+  controllableObject->autoMovement = true;
+  if (overrideTime) previousTime = std::exchange(mover.moveTime, moveTime);
+  if (overrideMovement) previousMovementCurve = std::exchange(mover.movementCurve, movementCurve);
+  hasArrived = false;
+  steering = StartRoutine(GiveDirectionInput());
+}
+
+Routine MoveToPosition::GiveDirectionInput() {
+  const std::vector<Vector3>& positions = CurrentObject().positions;
+  const Vector2 direction =
+      (positions.at(size_t(currentTargetIndex)) - positions.at(size_t(CurrentObject().currentIndex)))
+          .Normalized();
+  while (!hasArrived) {
+    CurrentObject().UpdateMovementBehaviour(direction, true);
+    if (useMainObject) controllableObject->UpdateChildren(direction, true);
+    if (!hasArrived) co_await NextFrame();
+  }
+  // Not from inside the arrival: what follows may steer the same part.
+  ResetAction();
+  ActionCompleted();
+}
+
+void MoveToPosition::CurrentObject_ReachedTarget(Obsolete::ConnectedObject& mover) {
+  if (mover.targetIndex == currentTargetIndex) mover.reachedTarget = hasArrived = true;
+}
+
+void MoveToPosition::ResetAction() {
+  if (std::erase(*currentControllableMovements, Ref<MoveToPosition>(this)) == 0) return;
+  steering.Stop();
+  if (!controllableObject) return;
+  Obsolete::ConnectedObject& mover = CurrentObject();
+  mover.ReachedTarget.RemoveAll(this);
+  controllableObject->autoMovement = false;
+  if (overrideTime) mover.moveTime = previousTime;
+  if (overrideMovement) mover.movementCurve = previousMovementCurve;
+}
+
+void MoveToPosition::CancelEventAction() {
+  EventAction::CancelEventAction();
+  ResetAction();
+}
+
+// --- Settings of a receiver
+
+void EventAction_ActivateDeactivateConnectedObject::ActivationTime() {
+  PartOf(*controllableObjects, useMainObject, objectIndex).isActive =
+      action == EnumUtil::ActivateDeactivateAction::Activate;
+  ActionCompleted();
+}
+
+void EventAction_BlockUnblockControllableIndex::ActivationTime() {
+  if (blockAction == ControllableBlockAction::Block) {
+    useMainObject ? controllable->BlockPositionIndex(positionIndex)
+                  : controllable->BlockPositionIndex(childObjectIndex, positionIndex);
+  } else {
+    useMainObject ? controllable->UnblockPositionIndex(positionIndex)
+                  : controllable->UnblockPositionIndex(childObjectIndex, positionIndex);
+  }
+  ActionCompleted();
+}
+
+}  // namespace VesperinYsra
