@@ -86,6 +86,7 @@ COMPONENT(CameraInGame, Component) {
   STATE(autoMovement);
   STATE(actions2Perform);
   STATE(target);
+  STATE(depthTextureMode);
 }
 
 static const ContentRule<CameraInGame> hasRig(+[](const CameraInGame& self, ContentReport& report) {
@@ -147,7 +148,7 @@ void CameraInGame::OnLateFrame() {
   if (!doingAction) {
     const Zuvi* zuvi = Zuvi::Instance.Get();
     if (!autoMovement && !(zuvi && zuvi->InAnimaVision)) TrackTarget(true);
-  } else if (int(actions2Perform) & int(CameraAction::Follow) && target) {
+  } else if (HasAny(actions2Perform, CameraAction::Follow) && target) {
     transform->SetPosition(Vector2(target->Position()));
   }
 }

@@ -2,11 +2,13 @@
 
 #include <functional>
 #include <limits>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "engine/math/Curve.h"
 #include "game/common/Engine.h"
+#include "game/common/Flags.h"
 #include "game/player/Character.h"
 
 namespace engine {
@@ -20,6 +22,7 @@ class CameraMirrorWorld;
 class CameraZone;
 class CameraZoneTrigger;
 class CameraZoneTrigger_DynamicZoom;
+class EventAction_CameraWaypointSystem;
 
 /// What a scripted shot does with the camera. None is a bit of its own: nothing is pending when only it is
 /// set.
@@ -37,6 +40,9 @@ enum class CameraAction {
   FOV = 1024,
   KeepAlive = 2048
 };
+FLAGS(CameraAction);
+
+enum class DepthTextureMode { None = 0, Depth = 1, DepthNormals = 2, MotionVectors = 4 };
 
 /// The camera of the game: far away, with a narrow view. It follows the player inside the current camera
 /// zone, slows down near the zone's limits, looks ahead where she goes, and breathes a little. Zones and
@@ -64,6 +70,12 @@ class CameraInGame : public Component {
   CameraEvent ArrivedAtTarget;  ///< a scripted move did
   Event<> AtNewPosition;
   Event<> NewLimitsSet;
+
+  // --- Scripted shots (scripted/CameraInGameWaypoints.cpp)
+  /// Starts the actions of the sequence's current waypoint.
+  void ActivateWaypoint(EventAction_CameraWaypointSystem& system);
+  void ResetAllWaypointActions();
+  void ActivateWaypointRoutine(EventAction_CameraWaypointSystem&) { ArrivedAtTarget(*this); }
 
   // --- Limits and the size of the view (CameraInGame.cpp)
   /// The world that may be seen. A camera outside is not pulled in unless forced: it is held from when it was
@@ -242,6 +254,7 @@ class CameraInGame : public Component {
   Ref<DepthOfField> dof;
   Ref<Transform> dof_target;
   bool dof_automove = true;
+  DepthTextureMode depthTextureMode = DepthTextureMode::None;  ///< only stored: no effect reads depths
   const PlayerMovementAnticipationState* CurrentAnticipation() const;
   const CameraKeepAliveState* CurrentKeepAlive() const;
 
@@ -269,6 +282,20 @@ class CameraInGame : public Component {
   Routine MoveToPosition(Vector3 targetPos, float time, bool useLimits, Curve curve);
   Routine Zoom(float targetZoom, Vector2 newOffsets, float time);
 
+  // Scripted shots
+  void StartWaypointAction(CameraAction action, Routine routine);
+  Routine Perform(CameraAction action, Routine routine);
+  Routine Move2Waypoint(Ref<EventAction_CameraWaypointSystem> system);
+  Routine Rotate2Waypoint(Ref<EventAction_CameraWaypointSystem> system);
+  Routine Zoom2Waypoint(Ref<EventAction_CameraWaypointSystem> system);
+  Routine FollowWaypointTarget(Ref<EventAction_CameraWaypointSystem> system);
+  Routine Dof2Waypoint(Ref<EventAction_CameraWaypointSystem> system);
+  Routine Hold2Waypoint(Ref<EventAction_CameraWaypointSystem> system);
+  Routine Condition2Waypoint(Ref<EventAction_CameraWaypointSystem> system);
+  Routine FOV2Waypoint(Ref<EventAction_CameraWaypointSystem> system);
+  Routine Cut(Ref<EventAction_CameraWaypointSystem> system);
+  Routine KeepAlive2Waypoint(float time);
+
   // Looking ahead
   Routine MovementAnticipationChanger(PlayerMovementAnticipation anticipation, Vector2 currentPlayerDirection,
                                       Vector2 cameraViewSize, CameraAxis axis);
@@ -279,6 +306,7 @@ class CameraInGame : public Component {
                               Vector2 currentPlayerDirection) const;
 
   Vector3 dof_velocities;
+  std::map<CameraAction, RoutineHandle> waypointRoutines;
 
   RoutineHandle moveCameraTransition;  ///< a move or a zoom
   RoutineHandle currentAssignCameraValuesBetweenZones, currentAssignDepthOfFieldSmoothly,

@@ -285,6 +285,7 @@ void CameraZone_Static::SetUp(CameraInGame& camera) {
 void CameraZone_Static::MoveCameraToZone(float time) {
   CameraInGame& camera = *CameraInGame::Instance;
   SetUp(camera);
+  zoneActivated = false;  // it may be on its way back from a scripted shot
   camera.MoveToTarget(newCameraPos, time, false, transitionCurve);
   camera.AssignFieldOfViewSmoothly(fieldOfView, time, transitionCurve);
   camera.RotateCamera(rotation, time, transitionCurve);

@@ -7,6 +7,7 @@
 #include "engine/object/TypeTable.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
+#include "game/core/bundles/AnimationBundleManager.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/core/saves/SaveManager.h"
@@ -30,6 +31,8 @@ COMPONENT(SceneLoadingManager, Component) {
   OPERATION(LoadSceneFromMainMenu);
   STATE(IsInMainMenu);
 }
+
+void SceneLoadingManager::OnFrame() { AnimationBundleManager::AdvanceOperations(); }
 
 void SceneLoadingManager::OnCreated() {
   Instance = this;

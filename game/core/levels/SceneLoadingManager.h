@@ -92,6 +92,7 @@ class SceneLoadingManager : public Component {
   float defaultFadeHoldDuration = 2;  ///< real seconds on the loading screen after a load
 
   void OnCreated() override;
+  void OnFrame() override;
 
  private:
   /// A level that is complete but for its activation.
