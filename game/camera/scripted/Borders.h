@@ -17,7 +17,9 @@ class Borders : public Component {
   Vector2 min() { return Center() - areaSize / 2; }
   Vector2 max() { return Center() + areaSize / 2; }
   /// The nearest point inside.
-  Vector2 Clamped(Vector2 point) { return {Clamp(point.x, min().x, max().x), Clamp(point.y, min().y, max().y)}; }
+  Vector2 Clamped(Vector2 point) {
+    return {Clamp(point.x, min().x, max().x), Clamp(point.y, min().y, max().y)};
+  }
 
  private:
   Vector2 Center() {

@@ -41,8 +41,9 @@ class CameraControl : public Component {
                                            Aim(v, minXandY.y, center.y, maxXandY.y, last.y)};
     CameraControlTarget->SetPosition(goal);
     const Vector2 place = transform->Position();
-    transform->SetPosition(Vector2{Clamp(Lerp(place.x, goal.x, xSmootLerp * Time::Delta()), minXandY.x, maxXandY.x),
-                                   Clamp(Lerp(place.y, goal.y, ySmoothLerp * Time::Delta()), minXandY.y, maxXandY.y)});
+    transform->SetPosition(
+        Vector2{Clamp(Lerp(place.x, goal.x, xSmootLerp * Time::Delta()), minXandY.x, maxXandY.x),
+                Clamp(Lerp(place.y, goal.y, ySmoothLerp * Time::Delta()), minXandY.y, maxXandY.y)});
   }
 
  private:

@@ -38,10 +38,14 @@ void CameraInGame::ActivateWaypoint(Sequence& system) {
   }
   using Creator = Routine (CameraInGame::*)(Ref<Sequence>);
   static constexpr std::pair<CameraAction, Creator> creators[] = {
-      {Move, &CameraInGame::Move2Waypoint},           {Rotate, &CameraInGame::Rotate2Waypoint},
-      {CameraAction::Zoom, &CameraInGame::Zoom2Waypoint},           {Follow, &CameraInGame::FollowWaypointTarget},
-      {DOF, &CameraInGame::Dof2Waypoint},             {Hold, &CameraInGame::Hold2Waypoint},
-      {Condition, &CameraInGame::Condition2Waypoint}, {FOV, &CameraInGame::FOV2Waypoint}};
+      {Move, &CameraInGame::Move2Waypoint},
+      {Rotate, &CameraInGame::Rotate2Waypoint},
+      {CameraAction::Zoom, &CameraInGame::Zoom2Waypoint},
+      {Follow, &CameraInGame::FollowWaypointTarget},
+      {DOF, &CameraInGame::Dof2Waypoint},
+      {Hold, &CameraInGame::Hold2Waypoint},
+      {Condition, &CameraInGame::Condition2Waypoint},
+      {FOV, &CameraInGame::FOV2Waypoint}};
   for (const auto& [action, create] : creators) {
     if (HasAny(actions2Perform, action)) StartWaypointAction(action, (this->*create)(system));
   }
@@ -94,7 +98,8 @@ Routine CameraInGame::Rotate2Waypoint(Ref<Sequence> system) {
   const Sequence::CameraWaypointEventData& data = waypoint.eventData;
   const Quaternion start = transform->Rotation(), end = Quaternion::OfAngles(data.rotationEulerAngles);
   const auto turn = [&](float progress) {
-    transform->SetRotation(BlendRotation(start, end, Eased(progress, data.rotationSmoothing, data.rotationSmoothCurve)));
+    transform->SetRotation(
+        BlendRotation(start, end, Eased(progress, data.rotationSmoothing, data.rotationSmoothCurve)));
   };
   co_await EndOfFrame();
   co_await Tween(waypoint.actionTime, turn, TweenWait::EndOfFrame);
@@ -105,7 +110,9 @@ Routine CameraInGame::Zoom2Waypoint(Ref<Sequence> system) {
   const Waypoint& waypoint = *system->targetWaypoint;
   const Sequence::CameraWaypointEventData& data = waypoint.eventData;
   const float start = transform->Position().z, end = data.GetCurrentZoomAmount();
-  const auto zoom = [&](float progress) { SetZ(Lerp(start, end, Eased(progress, data.zoomSmoothing, data.zoomSmoothCurve))); };
+  const auto zoom = [&](float progress) {
+    SetZ(Lerp(start, end, Eased(progress, data.zoomSmoothing, data.zoomSmoothCurve)));
+  };
   co_await EndOfFrame();
   co_await Tween(waypoint.actionTime, zoom, TweenWait::EndOfFrame);
   SetZ(end);
@@ -135,7 +142,8 @@ Routine CameraInGame::Dof2Waypoint(Ref<Sequence> system) {
     } else {
       dof_zOffset = Lerp(start.z, data.DOFzoffset, progress);
     }
-    AssignDepthOfFieldValues(Lerp(startSize, data.DOFfocal, progress), Lerp(startAperture, data.DOFaperture, progress));
+    AssignDepthOfFieldValues(Lerp(startSize, data.DOFfocal, progress),
+                             Lerp(startAperture, data.DOFaperture, progress));
   });
   if (!data.DOFchangeTarget) co_return;
   dof_automove = true;
@@ -178,7 +186,8 @@ Routine CameraInGame::Cut(Ref<Sequence> system) {
   const Sequence::CameraWaypointEventData& data = waypoint.eventData;
   if (waypoint.HasAction(Move)) {
     const Ref<Transform> moving = MovingGoal(waypoint);
-    transform->SetPosition(Vector2(moving ? moving->Position() : system->GetCurrentWaypointWorldPosition(waypoint)));
+    transform->SetPosition(
+        Vector2(moving ? moving->Position() : system->GetCurrentWaypointWorldPosition(waypoint)));
   }
   if (waypoint.HasAction(Rotate)) transform->SetAngles(data.rotationEulerAngles);
   if (waypoint.HasAction(CameraAction::Zoom)) SetZ(data.GetCurrentZoomAmount());

@@ -88,7 +88,8 @@ static const ContentRule<Sequence> canBePlayed(+[](const Sequence& self, Content
   for (const Sequence::CameraWaypoint& waypoint : self.waypoints) {
     const Sequence::CameraWaypointEventData& data = waypoint.eventData;
     const auto need = [&](CameraAction action, bool isThere, const std::string& what) {
-      if (waypoint.HasAction(action) && !isThere) report.Add("\"" + waypoint.name + "\" needs " + what, "waypoints");
+      if (waypoint.HasAction(action) && !isThere)
+        report.Add("\"" + waypoint.name + "\" needs " + what, "waypoints");
     };
     need(CameraAction::Zoom, data.GetCurrentZoomAmount() < 0, "a zoomAmount below 0");
     need(CameraAction::Follow, bool(data.followTarget), "a followTarget");
@@ -131,9 +132,11 @@ Vector3 Sequence::GetCurrentWaypointWorldPosition(const CameraWaypoint& waypoint
   return special ? transform->ToWorld(special->position) : GetWaypointWorldPosition(waypoint);
 }
 
-Vector3 Sequence::GetPointOnCurve(const CameraWaypoint& wpStart, const CameraWaypoint& wpEnd, float pathValue) const {
-  return Bezier::GetPoint(GetWaypointWorldPosition(wpStart), GetWaypointWorldTangent(wpStart, wpStart.tangentOUT),
-                          GetWaypointWorldTangent(wpEnd, wpEnd.tangentIN), GetWaypointWorldPosition(wpEnd), pathValue);
+Vector3 Sequence::GetPointOnCurve(const CameraWaypoint& wpStart, const CameraWaypoint& wpEnd,
+                                  float pathValue) const {
+  return Bezier::GetPoint(
+      GetWaypointWorldPosition(wpStart), GetWaypointWorldTangent(wpStart, wpStart.tangentOUT),
+      GetWaypointWorldTangent(wpEnd, wpEnd.tangentIN), GetWaypointWorldPosition(wpEnd), pathValue);
 }
 
 const Sequence::CameraWaypoint* Sequence::GetPrevious(const CameraWaypoint& waypoint) const {
@@ -152,11 +155,13 @@ void Sequence::SetWaypointLocalPosition(CameraWaypoint& waypoint, Vector3 worldP
   waypoint.localPosition = transform->ToLocal(worldPosition);
 }
 
-Vector3 Sequence::GetWaypointWorldTangent(const CameraWaypoint& waypoint, const BezierTangent& tangent) const {
+Vector3 Sequence::GetWaypointWorldTangent(const CameraWaypoint& waypoint,
+                                          const BezierTangent& tangent) const {
   return transform->ToWorld(waypoint.localPosition + tangent.localPosition);
 }
 
-void Sequence::SetWaypointLocalTangent(const CameraWaypoint& waypoint, BezierTangent& tangent, Vector3 worldPosition) const {
+void Sequence::SetWaypointLocalTangent(const CameraWaypoint& waypoint, BezierTangent& tangent,
+                                       Vector3 worldPosition) const {
   tangent.localPosition = transform->ToLocal(worldPosition) - waypoint.localPosition;
 }
 
@@ -176,7 +181,8 @@ void Sequence::OnEnabled() {
 }
 
 void Sequence::OnFirstFrame() {
-  for (CameraWaypoint& waypoint : waypoints) m_cam->FillInStateNames(nullptr, &waypoint.eventData.cameraKeepAliveState);
+  for (CameraWaypoint& waypoint : waypoints)
+    m_cam->FillInStateNames(nullptr, &waypoint.eventData.cameraKeepAliveState);
 }
 
 void Sequence::OnDisabled() {

@@ -113,7 +113,8 @@ class EventAction_CameraWaypointSystem : public EventAction {
   Vector3 GetWaypointWorldPosition(const CameraWaypoint& waypoint) const;
   void SetWaypointLocalPosition(CameraWaypoint& waypoint, Vector3 worldPosition) const;
   Vector3 GetWaypointWorldTangent(const CameraWaypoint& waypoint, const BezierTangent& tangent) const;
-  void SetWaypointLocalTangent(const CameraWaypoint& waypoint, BezierTangent& tangent, Vector3 worldPosition) const;
+  void SetWaypointLocalTangent(const CameraWaypoint& waypoint, BezierTangent& tangent,
+                               Vector3 worldPosition) const;
 
   void OnEnabled() override;
   void OnFirstFrame() override;

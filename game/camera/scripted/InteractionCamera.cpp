@@ -52,7 +52,8 @@ constexpr auto gameplay = InputManager::InputType::Gameplay;
 
 void ShowExitButton(bool shown) {
   const InputManager* input = InputManager::Instance.Get();
-  if (input && input->touchControls && input->touchControls->exitBalcony) input->touchControls->exitBalcony->SetActive(shown);
+  if (input && input->touchControls && input->touchControls->exitBalcony)
+    input->touchControls->exitBalcony->SetActive(shown);
 }
 
 }  // namespace
@@ -82,7 +83,8 @@ void InteractionCamera::OnDisabled() {
   object->SetTag(noTag);
   activated = false;
   CancelCalls();
-  if (GameManager* game = GameManager::Instance.Get()) game->CurrentCameraMode = GameManager::CameraMode::Gameplay;
+  if (GameManager* game = GameManager::Instance.Get())
+    game->CurrentCameraMode = GameManager::CameraMode::Gameplay;
   DropInteractable();
   if (previousCamera) {
     previousCamera->object->SetTag(mainCameraTag);
@@ -92,7 +94,8 @@ void InteractionCamera::OnDisabled() {
 }
 
 bool InteractionCamera::MayExit() const {
-  return canExit && canExitAfterTime && (interactionCounter >= canExitAfterInteractions || OverrideInteractionCount);
+  return canExit && canExitAfterTime &&
+         (interactionCounter >= canExitAfterInteractions || OverrideInteractionCount);
 }
 
 void InteractionCamera::Exit() {
@@ -107,7 +110,8 @@ void InteractionCamera::OnFrame() {
   UpdateExitButton();
   if (GameManager::IsTimeFrozen()) return;
   if (GameManager::Instance->CurrentPlayingEvent) return DropInteractable();
-  if (MayExit() && (InputManager::Instance->GetButtonDown(InputNames::back, gameplay) || Input::Pressed(Key::Escape))) {
+  if (MayExit() &&
+      (InputManager::Instance->GetButtonDown(InputNames::back, gameplay) || Input::Pressed(Key::Escape))) {
     return Exit();
   }
   UseWhatIsUnderCursor();
@@ -117,7 +121,8 @@ void InteractionCamera::UpdateExitButton() const {
   if (!showExitButton || !MayExit()) return;
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   const bool thinks = overlay && overlay->thoughtText && overlay->thoughtText->ShowingText;
-  ShowExitButton(InputManager::Instance->IsUsingTouchInput() && !thinks && !GameManager::Instance->InPauseMenu && !GameManager::InDiary());
+  ShowExitButton(InputManager::Instance->IsUsingTouchInput() && !thinks &&
+                 !GameManager::Instance->InPauseMenu && !GameManager::InDiary());
 }
 
 void InteractionCamera::UseWhatIsUnderCursor() {
@@ -183,7 +188,9 @@ Ref<Collider2D> InteractionCamera::FindSnapTarget(Vector2 direction) {
 Routine InteractionCamera::Snap(Vector2 goal) {
   snapping = true;
   const Vector2 start = controlTarget->Position();
-  const auto glide = [&](float progress) { controlTarget->SetPosition(Lerp(start, goal, targetSettings.snapCurve.At(progress))); };
+  const auto glide = [&](float progress) {
+    controlTarget->SetPosition(Lerp(start, goal, targetSettings.snapCurve.At(progress)));
+  };
   co_await Tween(targetSettings.snapTime, Time::UnscaledClock(), glide);
   co_await Seconds(restAfterSnap, Time::RealClock());
   snapping = false;

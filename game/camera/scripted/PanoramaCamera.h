@@ -15,7 +15,7 @@ class PanoramaCamera : public Component {
   Ref<Borders> targetBounds;  ///< of the target and the camera
   Ref<Borders> cameraBounds;  ///< if set, the camera goes through this while the target goes through its own
   bool centerCameraOnEnabled = true;  ///< and lets it be navigated
-  float xSmooth = 1, ySmooth = 1;     ///< each frame it goes the smooth step of this times the frame's seconds
+  float xSmooth = 1, ySmooth = 1;  ///< each frame it goes the smooth step of this times the frame's seconds
   float deadZone = 0.005f;
 
   bool CanMove() const;

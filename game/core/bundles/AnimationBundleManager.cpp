@@ -74,7 +74,8 @@ std::shared_ptr<const ClipBook> AnimationBundleManager::GetLoadedBundle(const st
   return found == animationBundles.end() ? nullptr : found->second;
 }
 
-std::shared_ptr<BundleAssetLoadOperation> AnimationBundleManager::LoadAssetAsync(const std::string& bundleName, const std::string& assetName) {
+std::shared_ptr<BundleAssetLoadOperation> AnimationBundleManager::LoadAssetAsync(
+    const std::string& bundleName, const std::string& assetName) {
   const auto operation = std::make_shared<BundleAssetLoadOperationFull>(bundleName, assetName);
   m_InProgressOperations.push_back(operation);
   return operation;

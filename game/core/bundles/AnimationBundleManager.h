@@ -78,7 +78,8 @@ class AnimationBundleManager {
   static void UnloadAllBundles() { animationBundles.clear(); }
 
   /// Waits for its bundle, and ends without a clip when that failed to load.
-  static std::shared_ptr<BundleAssetLoadOperation> LoadAssetAsync(const std::string& bundleName, const std::string& assetName);
+  static std::shared_ptr<BundleAssetLoadOperation> LoadAssetAsync(const std::string& bundleName,
+                                                                  const std::string& assetName);
   /// Once a frame, by the scene loader.
   static void AdvanceOperations();
 

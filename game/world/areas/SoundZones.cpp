@@ -32,7 +32,8 @@ class Interactable_Sound : public Interactable_OnEnterExit {
 
  private:
   bool Answers(Collider2D& other) const {
-    AudioProperties* emitter = PlayerBehaviour::Instance ? PlayerBehaviour::Instance->GetAudioProperties() : nullptr;
+    AudioProperties* emitter =
+        PlayerBehaviour::Instance ? PlayerBehaviour::Instance->GetAudioProperties() : nullptr;
     return emitter && isTrigger && !used && std::ranges::count(emitter->Colliders(), Ref<Collider2D>(other));
   }
 };
@@ -147,7 +148,8 @@ class Sound_TrackObjectRtpc : public Component {
     if (triggerMode == TriggerMode::OnUpdateLoop && Tracked()) Send(GetRtpcValue(TrackedPosition()));
   }
   void OnTriggerStay(Collider2D&, Collider2D& other) override {
-    if (triggerMode == TriggerMode::OnTriggerStay && other.object == Tracked()) Send(GetRtpcValue(TrackedPosition()));
+    if (triggerMode == TriggerMode::OnTriggerStay && other.object == Tracked())
+      Send(GetRtpcValue(TrackedPosition()));
   }
   void OnTriggerExit(Collider2D&, Collider2D&) override {
     if (triggerMode == TriggerMode::OnTriggerStay) Send(0);

@@ -52,12 +52,14 @@ void EventAction_PlayAnimation::ActivationTime() {
   if (useLegacy) return PlayClip();
   FindAnimator();
   if (!currentAnimator) {
-    return Log::Error("Failed to play animation from Event Action because it could not find an Animator!", object);
+    return Log::Error("Failed to play animation from Event Action because it could not find an Animator!",
+                      object);
   }
   if (!useStateName) {
     currentAnimator->SetTrigger(animationName);
   } else if (useAdvancedStateSettings) {
-    if (useRemainderOfTime) stateNormalizedTime = 1 - Clamp01(currentAnimator->GetState(stateLayer).normalizedTime);
+    if (useRemainderOfTime)
+      stateNormalizedTime = 1 - Clamp01(currentAnimator->GetState(stateLayer).normalizedTime);
     currentAnimator->Play(stateName, stateLayer, stateNormalizedTime);
   } else {
     currentAnimator->Play(stateName);
@@ -68,7 +70,8 @@ void EventAction_PlayAnimation::ActivationTime() {
 }
 
 void EventAction_PlayAnimation::PlayClip() {
-  if (!legacyAnimation) return Log::Error("Failed to play animation because there is no Animation component!", object);
+  if (!legacyAnimation)
+    return Log::Error("Failed to play animation because there is no Animation component!", object);
   ClipPlayer::Motion* motion = legacyAnimation->Find(animationName);
   if (!motion) {
     return Log::Error("Object name: " + object->name + " msg: there is no clip " + animationName, object);
@@ -86,7 +89,8 @@ void EventAction_PlayAnimation::FindAnimator() {
     currentAnimator = PlayerBehaviour::Instance->characterAnimator;
   } else if (selectAnimationFromChildren) {
     if (useAnimationParentTag) {
-      if (const Ref<SceneObject> tagged = SceneObject::FindByTag(animationParentTag)) animationParent = &tagged->GetTransform();
+      if (const Ref<SceneObject> tagged = SceneObject::FindByTag(animationParentTag))
+        animationParent = &tagged->GetTransform();
     }
     const Transform* child = animationParent.Get();
     if (child && animationChildName != ".this") child = child->Find(animationChildName);

@@ -58,7 +58,8 @@ Routine EventAction_LoadUnloadAnimationResources::Load() {
     co_await Until([&] { return load->IsDone(); });
     if (load->GetAsset() && Target().HasClip(ReplacedBy(name))) clips[ReplacedBy(name)] = load->GetAsset();
   }
-  Log::Info(animationBundleName + " was loaded successfully in " + std::to_string(Time::RealNow() - start) + " seconds");
+  Log::Info(animationBundleName + " was loaded successfully in " + std::to_string(Time::RealNow() - start) +
+            " seconds");
   // The earlier ones are taken only now: another load may have ended meanwhile.
   clips.insert(Target().ReplacedClips().begin(), Target().ReplacedClips().end());
   Target().ReplaceClips(std::move(clips));
@@ -68,7 +69,9 @@ Routine EventAction_LoadUnloadAnimationResources::Load() {
 void EventAction_LoadUnloadAnimationResources::Unload() {
   if (!IsOverridden()) return;
   Animator::ClipSet clips = Target().ReplacedClips();
-  std::erase_if(clips, [this](const auto& pair) { return std::ranges::count(animationClipNames, pair.second->name) > 0; });
+  std::erase_if(clips, [this](const auto& pair) {
+    return std::ranges::count(animationClipNames, pair.second->name) > 0;
+  });
   Target().ReplaceClips(std::move(clips));
   AnimationBundleManager::UnloadBundle(animationBundleName);
 }

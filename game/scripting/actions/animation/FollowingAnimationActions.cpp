@@ -48,7 +48,8 @@ void EventAction_PlayAnimationPairNormalized::OnFrame() {
     animator->Play(pair.animationState, 0, state.normalizedTime);
     currentAnimationPair = &pair;
     CancelCalls();
-    CallLater(state.length * (1 - state.normalizedTime), &EventAction_PlayAnimationPairNormalized::AnimationCompleted);
+    CallLater(state.length * (1 - state.normalizedTime),
+              &EventAction_PlayAnimationPairNormalized::AnimationCompleted);
     Log::Info("Start " + pair.listenToStateOnPlayer + " " + pair.animationState, this);
     Log::Info(std::to_string(state.normalizedTime), this);
   }

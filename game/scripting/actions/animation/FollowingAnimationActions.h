@@ -18,7 +18,7 @@ namespace VesperinYsra {
 class EventAction_PlayAnimationPairNormalized : public EventAction {
  public:
   struct NormalizedAnimationPair {
-    std::string animationState;  ///< plays on the other animator …
+    std::string animationState;         ///< plays on the other animator …
     std::string listenToStateOnPlayer;  ///< … while she is in this one
     Ref<EventAction> actionOnCompleted;
   };

@@ -77,7 +77,8 @@ void EventAction_SetCameraDepthMode::ActivationTime() {
 void EventAction_MoveCameraToPosition::ActivationTime() {
   CameraInGame& camera = *CameraInGame::Instance;
   originalPosition = camera.transform->Position();
-  if (returnToOriginalPos) CallLater(returnToOriginalPosAfter, &EventAction_MoveCameraToPosition::ReturnToOriginalPos);
+  if (returnToOriginalPos)
+    CallLater(returnToOriginalPosAfter, &EventAction_MoveCameraToPosition::ReturnToOriginalPos);
   if (snapToPosition) {
     camera.SnapCameraToPosition(newPosition->Position(), false, false);
     return ActionCompleted();
@@ -110,7 +111,8 @@ void EventAction_MoveCameraToPosition::HandleArrivedAtTarget(CameraInGame& camer
 }
 
 void EventAction_MoveCameraToPosition::CancelEventAction() {
-  const bool wasRunning = isAwaitingArrival || IsCallPending(&EventAction_MoveCameraToPosition::ReturnToOriginalPos);
+  const bool wasRunning =
+      isAwaitingArrival || IsCallPending(&EventAction_MoveCameraToPosition::ReturnToOriginalPos);
   EventAction::CancelEventAction();
   if (!wasRunning || !CameraInGame::Instance) return;
   AwaitArrival(false);
@@ -137,8 +139,12 @@ void EventAction_dofAnimation::ActivationTime() {
   CameraInGame& camera = *CameraInGame::Instance;
   const Ref<DepthOfField> effect = camera.GetComponent<DepthOfField>();
   if (!effect) return;
-  const auto blendFocalSize = [&](float to) { Blend(focalSizeBlend, &DepthOfField::focalSize, to, focalSizeAnimationTimer); };
-  const auto blendAperture = [&](float to) { Blend(apertureBlend, &DepthOfField::aperture, to, apertureAnimationTimer); };
+  const auto blendFocalSize = [&](float to) {
+    Blend(focalSizeBlend, &DepthOfField::focalSize, to, focalSizeAnimationTimer);
+  };
+  const auto blendAperture = [&](float to) {
+    Blend(apertureBlend, &DepthOfField::aperture, to, apertureAnimationTimer);
+  };
   if (HasAny(dofAnimations, DOFAnimations::lerpFocalSize)) blendFocalSize(focalTargetSize);
   if (HasAny(dofAnimations, DOFAnimations::lerpAperture)) blendAperture(apertureTarget);
   if (HasAny(dofAnimations, DOFAnimations::changeTarget)) {
@@ -152,9 +158,12 @@ void EventAction_dofAnimation::ActivationTime() {
   }
 }
 
-void EventAction_dofAnimation::Blend(RoutineHandle& blend, float DepthOfField::*value, float target, float time) {
+void EventAction_dofAnimation::Blend(RoutineHandle& blend, float DepthOfField::*value, float target,
+                                     float time) {
   const Ref<DepthOfField> effect = CameraInGame::Instance->GetComponent<DepthOfField>();
-  const auto apply = [=, start = (*effect).*value](float progress) { (*effect).*value = Lerp(start, target, progress); };
+  const auto apply = [=, start = (*effect).*value](float progress) {
+    (*effect).*value = Lerp(start, target, progress);
+  };
   Restart(blend, Tween(instant ? 0 : time, apply, TweenWait::EndOfFrame));
 }
 

@@ -98,7 +98,8 @@ void EventAction_CameraZoneWaypointSystem::ActivateNextZone() {
   StopWaiting();
   const CameraZoneWaypoint& entry = cameraZoneWaypoints.at(size_t(currentZoneIndex));
   const bool isLast = &entry == &cameraZoneWaypoints.back();
-  CameraInGame::Instance->SetTarget(entry.cameraTarget ? entry.cameraTarget.Get() : PlayerBehaviour::Instance->transform);
+  CameraInGame::Instance->SetTarget(entry.cameraTarget ? entry.cameraTarget.Get()
+                                                       : PlayerBehaviour::Instance->transform);
   DeactivateLastZone();
   if (entry.cameraZone) {
     currentCameraZone = entry.cameraZone;
@@ -134,7 +135,8 @@ void EventAction_CameraZoneWaypointSystem::StopWaiting() {
 void EventAction_CameraZoneWaypointSystem::CancelEventAction() {
   EventAction::CancelEventAction();
   StopWaiting();
-  if (std::exchange(currentZoneIndex, 0) == 0 || !CameraInGame::Instance || !PlayerBehaviour::Instance) return;
+  if (std::exchange(currentZoneIndex, 0) == 0 || !CameraInGame::Instance || !PlayerBehaviour::Instance)
+    return;
   // Half-way: the camera returns to her, and to a zone that she stands in.
   DeactivateLastZone();
   CameraInGame::Instance->SetTarget(PlayerBehaviour::Instance->transform);

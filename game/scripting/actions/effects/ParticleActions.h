@@ -48,7 +48,15 @@ class EventAction_ParticleMain : public EventAction {
   static inline Global<RoutinePerTarget> runningActions;
 };
 
-enum class ParticleActionType { Play = 0, Stop = 1, Pause = 2, Emit = 3, Clear = 4, EnableEmission = 5, DisableEmission = 6 };
+enum class ParticleActionType {
+  Play = 0,
+  Stop = 1,
+  Pause = 2,
+  Emit = 3,
+  Clear = 4,
+  EnableEmission = 5,
+  DisableEmission = 6
+};
 
 class EventAction_ParticleController : public EventAction {
  public:

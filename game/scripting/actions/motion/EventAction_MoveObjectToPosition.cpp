@@ -215,12 +215,16 @@ Routine EventAction_ManipulateEAMoveObjectToPosition::toTargetDynamically() {
   }
 }
 
-Routine EventAction_ManipulateEAMoveObjectToPosition::toTargetSpeedFixed(float startSpeed, float targetSpeed, float time) {
-  const auto approach = [&](float progress) { moveObjectToPosition->speed = Lerp(startSpeed, targetSpeed, progress); };
+Routine EventAction_ManipulateEAMoveObjectToPosition::toTargetSpeedFixed(float startSpeed, float targetSpeed,
+                                                                         float time) {
+  const auto approach = [&](float progress) {
+    moveObjectToPosition->speed = Lerp(startSpeed, targetSpeed, progress);
+  };
   if (co_await Tween(time, approach)) ActionCompleted();
 }
 
-Routine EventAction_ManipulateEAMoveObjectToPosition::ChangeSpeedGradually(float startSpeed, float targetSpeed, float time) {
+Routine EventAction_ManipulateEAMoveObjectToPosition::ChangeSpeedGradually(float startSpeed,
+                                                                           float targetSpeed, float time) {
   float previous = startSpeed;
   co_await Tween(time, [&](float progress) {
     const float value = Lerp(startSpeed, targetSpeed, progress);

@@ -41,17 +41,17 @@ COMPONENT(EventAction_ParabolicJump, EventAction) {
   OPERATION(AnimationDone);
 }
 
-static const ContentRule<EventAction_WaypointSystem> hasRoute(
-    +[](const EventAction_WaypointSystem& self, ContentReport& report) {
-      if (!report.IsInScene()) return;
-      if (self.waypoints.empty()) report.Add("the route is empty", "waypoints");
-      if (!self.targetObject) report.Add("there is nothing to move", "targetObject");
-    });
+static const ContentRule<EventAction_WaypointSystem> hasRoute(+[](const EventAction_WaypointSystem& self,
+                                                                  ContentReport& report) {
+  if (!report.IsInScene()) return;
+  if (self.waypoints.empty()) report.Add("the route is empty", "waypoints");
+  if (!self.targetObject) report.Add("there is nothing to move", "targetObject");
+});
 
-static const ContentRule<EventAction_ParabolicJump> hasCurve(
-    +[](const EventAction_ParabolicJump& self, ContentReport& report) {
-      if (self.CurveCount() < 1) report.Add("a curve has at least four points", "points");
-    });
+static const ContentRule<EventAction_ParabolicJump> hasCurve(+[](const EventAction_ParabolicJump& self,
+                                                                 ContentReport& report) {
+  if (self.CurveCount() < 1) report.Add("a curve has at least four points", "points");
+});
 
 // --- From waypoint to waypoint
 
@@ -103,7 +103,8 @@ void EventAction_WaypointSystem::WaypointReached() {
   if (nextWaypointIndex + 1 < int(waypoints.size())) {
     ++nextWaypointIndex;
     if (!reached.wait || !reached.waitUntilCompleted) return StartLeg();
-    reached.waitUntilCompleted->ObjectIsCompleted.Add(this, &EventAction_WaypointSystem::WaitUntilCompleted_ObjectIsCompleted);
+    reached.waitUntilCompleted->ObjectIsCompleted.Add(
+        this, &EventAction_WaypointSystem::WaitUntilCompleted_ObjectIsCompleted);
     return;
   }
   Log::Info("Reached last waypoint", this);
@@ -127,8 +128,8 @@ Vector3 EventAction_ParabolicJump::GetPoint(float t) const {
   const float place = Clamp01(t) * float(CurveCount());
   const size_t first = t >= 1 ? points.size() - 4 : 3 * size_t(place);
   const float part = t >= 1 ? 1 : place - std::floor(place);
-  return transform->ToWorld(
-      Bezier::GetPoint(points.at(first), points.at(first + 1), points.at(first + 2), points.at(first + 3), part));
+  return transform->ToWorld(Bezier::GetPoint(points.at(first), points.at(first + 1), points.at(first + 2),
+                                             points.at(first + 3), part));
 }
 
 void EventAction_ParabolicJump::ActivationTime() {
@@ -143,7 +144,8 @@ Routine EventAction_ParabolicJump::ParabolicJump() {
   }
   if (!jumpTrigger.empty()) {
     animator->SetTrigger(jumpTrigger);
-    co_await Tween(airTime, [&](float progress) { objectToMove->GetTransform().SetPosition(GetPoint(progress)); });
+    co_await Tween(airTime,
+                   [&](float progress) { objectToMove->GetTransform().SetPosition(GetPoint(progress)); });
   }
   if (!followthroughTrigger.empty()) {
     animator->SetTrigger(followthroughTrigger);

@@ -60,7 +60,7 @@ class EventAction_WaypointSystem : public EventAction {
 /// Lets a figure gather itself, fly along a curve and land. A phase without a trigger is left out.
 class EventAction_ParabolicJump : public EventAction {
  public:
-  Ref<Animator> animator;  ///< its object jumps
+  Ref<Animator> animator;                                                      ///< its object jumps
   std::vector<std::string> patterns{"anticipation", "jump", "followthrough"};  ///< for the level editor …
   bool showGeneralSettings = false;                                            ///< … like this
   AnimatorParameterName anticipationTrigger;

@@ -66,7 +66,8 @@ static const ContentRule<EventAction_PlaceObjectAtPosition> hasMarker(
 
 static const ContentRule<EventAction_SwitchLocation> leadsSomewhere(
     +[](const EventAction_SwitchLocation& self, ContentReport& report) {
-      if (report.IsInScene() && !self.newPlayerPosition) report.Add("there is no marker", "newPlayerPosition");
+      if (report.IsInScene() && !self.newPlayerPosition)
+        report.Add("there is no marker", "newPlayerPosition");
     });
 
 // --- Places
@@ -106,7 +107,8 @@ void EventAction_PlaceObjectAtPosition::StartAreaOfMarker() {
   const SceneObject& marker = *newPosition->object;
   const Ref<LevelArea> area = marker.GetComponentInParent<LevelArea>();
   if (!area) return Log::Error("NewPosition should be parented under a Level Area!", object);
-  if (const Ref<LevelAreaManager> manager = LevelAreaManager::Find(marker.GetScene()->name)) manager->Initialize(area);
+  if (const Ref<LevelAreaManager> manager = LevelAreaManager::Find(marker.GetScene()->name))
+    manager->Initialize(area);
 }
 
 Routine EventAction_SwitchLocation::TransportPlayer() {

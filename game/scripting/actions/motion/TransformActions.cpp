@@ -71,7 +71,8 @@ void EventAction_RotateObject::ActivationTime() {
     const auto complete = [self = Ref<EventAction>(this)] {
       if (self) self->ActionCompleted();
     };
-    kinematicObject->RotateToTarget(targetRotation, approachTargetClockwise, rotationTime, rotationCurve, actionsOnRotationReach, complete);
+    kinematicObject->RotateToTarget(targetRotation, approachTargetClockwise, rotationTime, rotationCurve,
+                                    actionsOnRotationReach, complete);
     return;
   }
   if (actionType == Action::RotateContinuously) {
@@ -82,7 +83,9 @@ void EventAction_RotateObject::ActivationTime() {
   ActionCompleted();
 }
 
-static Vector2 RandomBetween(Vector2 min, Vector2 max) { return {Random::Range(min.x, max.x), Random::Range(min.y, max.y)}; }
+static Vector2 RandomBetween(Vector2 min, Vector2 max) {
+  return {Random::Range(min.x, max.x), Random::Range(min.y, max.y)};
+}
 
 void EventAction_Physics2D::ActivationTime() {
   for (const Ref<ConstantForce2D>& pull : constantForces) {

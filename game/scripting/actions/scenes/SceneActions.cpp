@@ -36,7 +36,8 @@ void EventAction_SceneLoadUnload::ActivationTime() {
       StartRoutine(CompleteAfter(loader.LoadSceneAdditive(sceneName, startingAreaName, isQueued)));
       return;
     case ActionType::HardLoad:
-      StartRoutine(CompleteAfter(loader.LoadScene(sceneName, fadeOutTime, fadeColor, showLoadingIndicator, destroyPlayerAndCamera)));
+      StartRoutine(CompleteAfter(
+          loader.LoadScene(sceneName, fadeOutTime, fadeColor, showLoadingIndicator, destroyPlayerAndCamera)));
       return;
     case ActionType::Unload:
       return loader.UnloadScene(sceneName, isQueued);
@@ -51,14 +52,17 @@ Routine EventAction_SceneLoadUnload::CompleteAfter(RoutineHandle load) {
   ActionCompleted();
 }
 
-void EventAction_ProcessQueuedSceneOperations::ActivationTime() { SceneLoadingManager::Instance->ProcessQueuedOperations(); }
+void EventAction_ProcessQueuedSceneOperations::ActivationTime() {
+  SceneLoadingManager::Instance->ProcessQueuedOperations();
+}
 
 void SubscribeToSceneActivation::OnFirstFrame() {
   GameManager::Instance->RegisterSceneActivationAction(object->GetScene()->name, sceneActivationAction);
 }
 
 void SubscribeToSceneActivation::OnDestroyed() {
-  if (GameManager* game = GameManager::Instance.Get()) game->DeregisterSceneActivation(object->GetScene()->name);
+  if (GameManager* game = GameManager::Instance.Get())
+    game->DeregisterSceneActivation(object->GetScene()->name);
 }
 
 void EventAction_CallSceneActivation::ActivationTime() {
