@@ -234,6 +234,7 @@ Asset* Assets::Find(const TypeInfo& type, std::string_view path, std::string& mi
   for (const AssetKind* kind : Kinds()) {
     if (!kind->find || *kind->type != &type) continue;
     if (Asset* asset = kind->find(path)) return note(asset);
+    if (Source record; FindSource(type, path, record)) break;
     mistake = "there is no " + type.name + " \"" + std::string(path) + "\"";
     if (!Content::Find("art/" + std::string(path) + ".svg").empty())
       mistake += " yet: the next build packs it";
