@@ -1,3 +1,5 @@
+#include "game/circuits/movers/ConnectedObject.h"
+#include "game/scripting/actions/motion/EventAction_MoveObjectToPosition.h"
 #include "game/world/lifts/Elevator.h"
 #include "game/world/lifts/Lift.h"
 #include "game/world/platforms/CableMovement.h"
@@ -28,6 +30,17 @@ const Carrier carriers[] = {
     {"MovePlayerWithObject", DECK "  MovePlayerWithObject\n  MovingObject direction=0 1 0 fixedUpdate=true",
      "Deck"},
     {"BeltPart", DECK "  ConveyorBeltPart", "Deck"},
+    {"CircuitMover",
+     "Thing: ConnectedObject Object=Deck translationGrid=(minPosition=0 0 0 maxPosition=6 3 0 "
+     "sharedMotionTime=4)\n"
+     "  Deck: Rigidbody2D bodyType=Kinematic\n    BoxCollider2D size=4 0.3 offset=0 -0.15\n    Platform_Moving",
+     "Thing/Deck"},
+    {"ScriptedMove",
+     DECK "  Platform_Moving\nA: at 6 3\nB:\n"
+          "Out: EventAction_MoveObjectToPosition otherObject=/Deck targetPosition=/A time=4 "
+          "faceDirection=false activateWhenCompleted=/Back\n"
+          "Back: EventAction_MoveObjectToPosition otherObject=/Deck targetPosition=/B movementType=Speed speed=2",
+     "Deck"},
     {"OldCable", DECK "  MovingPlatform moveInWayPoints=/A moveOutWayPoints=/B\nA: at 6 2\nB:", "Deck"},
 };
 
@@ -44,6 +57,11 @@ class RideTest : public LevelWorld, public testing::WithParamInterface<Carrier> 
   }
   void KeepMoving() {
     if (const Ref<Elevator> elevator = deck->GetComponent<Elevator>()) elevator->Activate();
+    const auto mover = deck->GetComponentInParent<Circuit::ConnectedObject>();
+    if (mover && mover->ActiveState() == Circuit::ConnectedObjectState::OnPoint)
+      mover->Move(mover->OnMax() ? 0 : 1, {});
+    const auto moves = SceneObject::FindAll<EventAction_MoveObjectToPosition>();
+    if (!moves.empty() && !moves[0]->moving && !moves[1]->moving) The<GameAction>("Out").Activate();
     const Ref<Lift> lift = deck->GetComponent<Lift>();
     if (lift && !lift->currentPosition)
       lift->StartMovingLift(&SceneObject::FindByPath("End")->GetTransform());
@@ -217,11 +235,11 @@ Ground: at 0 -0.5 BoxCollider2D size=20 1
 Cage: at 5 0 Elevator targetPosition=5 3 0
 Call: props/lifts/call-button
   LiftMover lift=/Cage
+  Send: EventAction_MoveElevator elevator=/Cage
 )");
   Stand(0);
   Elevator& cage = The<Elevator>("Cage");
   The<LiftMover>("Call").Activate();
-  cage.Activate();
   Frames(90);
   EXPECT_NEAR(cage.transform->Position().y, 1.5f, 0.05f);
   cage.Activate();
