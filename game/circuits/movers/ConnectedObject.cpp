@@ -161,7 +161,7 @@ void ConnectedObject::OnFrame() {
 }
 
 void ConnectedObject::OnPhysicsStep() {
-  if (!usePhysics) return;
+  if (!usePhysics || !Object) return;
   StateOf(_activeState).OnPhysicsStep();
   if (_activeState == State::MoveForward || _activeState == State::MoveBackward) return;
   // A rider who walks by herself takes a step at each report.
