@@ -33,13 +33,15 @@ const Carrier carriers[] = {
     {"CircuitMover",
      "Thing: ConnectedObject Object=Deck translationGrid=(minPosition=0 0 0 maxPosition=6 3 0 "
      "sharedMotionTime=4)\n"
-     "  Deck: Rigidbody2D bodyType=Kinematic\n    BoxCollider2D size=4 0.3 offset=0 -0.15\n    Platform_Moving",
+     "  Deck: Rigidbody2D bodyType=Kinematic\n    BoxCollider2D size=4 0.3 offset=0 -0.15\n    "
+     "Platform_Moving",
      "Thing/Deck"},
     {"ScriptedMove",
-     DECK "  Platform_Moving\nA: at 6 3\nB:\n"
-          "Out: EventAction_MoveObjectToPosition otherObject=/Deck targetPosition=/A time=4 "
-          "faceDirection=false activateWhenCompleted=/Back\n"
-          "Back: EventAction_MoveObjectToPosition otherObject=/Deck targetPosition=/B movementType=Speed speed=2",
+     DECK
+     "  Platform_Moving\nA: at 6 3\nB:\n"
+     "Out: EventAction_MoveObjectToPosition otherObject=/Deck targetPosition=/A time=4 "
+     "faceDirection=false activateWhenCompleted=/Back\n"
+     "Back: EventAction_MoveObjectToPosition otherObject=/Deck targetPosition=/B movementType=Speed speed=2",
      "Deck"},
     {"OldCable", DECK "  MovingPlatform moveInWayPoints=/A moveOutWayPoints=/B\nA: at 6 2\nB:", "Deck"},
 };

@@ -84,7 +84,8 @@ void Compare(const Sample& before, Sample& now) {
   const bool takesOff = now.gotPush || before.gotPush;
   const bool catches = IsInAir(before.state) && HoldsOn(now.state);
   if (!before.speed || takesOff || catches || popsAreAllowed || !pop.empty()) return;
-  const float stepBefore = *before.speed * seconds;
+  // In the frame in which a pause begins she has moved, though no time seems to have passed.
+  const float stepBefore = *before.speed * (seconds > 0 ? seconds : Time::UnscaledDelta());
   if (step <= stepBefore + largestGain * std::max(Time::Scale(), 1.f)) return;
   pop = "Ysra pops: her hips move by " + Value(way).ToText() + " after a step of " +
         Value(stepBefore).ToText() + ", to " + Value(now.hips).ToText() + ", from " + before.animation +
