@@ -21,6 +21,7 @@ struct Holder {
 };
 
 const Holder holders[] = {
+    {"Lever", "Thing: props/lever", "Thing", 130, "Horizontal"},
     {"Switch", "Thing: props/switches/switch", "Thing", 130, "Vertical"},
     {"SpringLever", "Thing: props/switches/spring-lever", "Thing", 150, "Horizontal"},
     {"SpringSwitch", "Thing: props/switches/spring-switch", "Thing", 110, "Vertical"},
@@ -55,9 +56,7 @@ class HoldersTest : public LevelWorld, public testing::WithParamInterface<Holder
     Copy(Template::Named("overlay/Overlay"), &group.GetTransform());
   }
 
-  bool HasCircuit() const {
-    return std::string_view(GetParam().lines).find("switches/") != std::string::npos;
-  }
+  bool HasCircuit() const { return GetParam().axis || std::string_view(GetParam().name) == "Button"; }
 
   void Begin() {
     std::string text = std::string(GetParam().lines) + "\n";
@@ -86,7 +85,7 @@ class HoldersTest : public LevelWorld, public testing::WithParamInterface<Holder
     const Ref<SceneObject> thing = SceneObject::FindByPath("Thing");
     const Ref<Interactable> trigger = &The<Interactable>(GetParam().trigger);
     input.Hold("Interact");
-    if (GetParam().axis) input.Push(GetParam().axis, -1);
+    if (GetParam().axis) input.Push(GetParam().axis, GetParam().name == std::string("Lever") ? 1 : -1);
     trigger->Activate(ysra);
     Frames(frame);
     if (GetParam().axis) input.Push(GetParam().axis, 0);
