@@ -16,7 +16,7 @@ namespace {
 
 bool isDescribed = false;  // in this frame, by any window
 
-void ReadHands(ImGuiIO& io) {
+void ReadInput(ImGuiIO& io) {
   // A finger that goes is let go where it was.
   const Touch* touch = Input::Pointers().empty() ? nullptr : &Input::Pointers()[0];
   const Vector2 place = touch ? touch->position : Input::MousePosition();
@@ -77,7 +77,7 @@ void Begin() {
   io.DisplaySize = {float(Screen::Width()), float(Screen::Height())};
   io.FontGlobalScale = std::max(1.0f, std::round(io.DisplaySize.y / 600));
   io.DeltaTime = std::max(1e-4f, Time::UnscaledDelta());
-  ReadHands(io);
+  ReadInput(io);
   ImGui::NewFrame();
 }
 
@@ -135,8 +135,11 @@ void DebugWindow::Text(std::string_view text, Color color) {
   ImGui::PopStyleColor();
 }
 
-bool DebugWindow::Button(std::string_view label, Vector2 size) {
-  return ImGui::Button(std::string(label).c_str(), {size.x, size.y});
+bool DebugWindow::Button(std::string_view label, Vector2 size, Color color) {
+  ImGui::PushStyleColor(ImGuiCol_Text, {color.r, color.g, color.b, color.a});
+  const bool isClicked = ImGui::Button(std::string(label).c_str(), {size.x, size.y});
+  ImGui::PopStyleColor();
+  return isClicked;
 }
 
 bool DebugWindow::Toggle(std::string_view label, bool& value) {
@@ -148,7 +151,8 @@ bool DebugWindow::Slider(std::string_view label, float& value, float minimum, fl
   return ImGui::SliderFloat(std::string(label).c_str(), &value, minimum, maximum);
 }
 
-bool DebugWindow::Field(std::string_view label, float& value) {
+bool DebugWindow::Field(std::string_view label, float& value, float width) {
+  if (width > 0) ImGui::SetNextItemWidth(width);
   return ImGui::InputFloat(std::string(label).c_str(), &value);
 }
 

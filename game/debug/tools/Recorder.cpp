@@ -25,7 +25,8 @@ class Recorder : public Component {
   void OnFirstFrame() override { StartRecord(); }
   void OnLateFrame() override {
     recording.Record();
-    DebugWindow window("Recorder");
+    const float top = float(Screen::Height());
+    DebugWindow window("Recorder", {{0, top - windowHeight}, {float(Screen::Width()), top}});
     if (!isRecording) {
       ShowTimeline(window);
     } else if (window.Button("Pause")) {
@@ -35,7 +36,7 @@ class Recorder : public Component {
 
  private:
   static constexpr float stepTime = 0.03f;     // seconds
-  static constexpr float timelineMargin = 10;  // pixels
+  static constexpr float timelineMargin = 10, windowHeight = 100;  // pixels
 
   void ShowTimeline(DebugWindow& window) {
     float time = recording.PlaybackTime();

@@ -116,7 +116,7 @@ TEST_F(InputTest, NamesWhatIsBoundOnEachDevice) {
   Controller& gamepad = Input::Plug(ControllerKind::Gamepad, "DualShock 4");
   EXPECT_EQ(Player().GlyphName("Jump", keyboard), "Space");
   EXPECT_EQ(Player().GlyphName("Jump", gamepad), "West");
-  EXPECT_EQ(Player().GlyphName("DebugMenu", gamepad), "");
+  EXPECT_EQ(Player().GlyphName("DebugLiftUp", gamepad), "");
 }
 
 TEST_F(InputTest, AFingerThatTapsIsThereForOneFrame) {
