@@ -23,8 +23,9 @@ class DebugWindow {
   DebugWindow(const DebugWindow&) = delete;
 
   void Text(std::string_view text, Color color = Color::White());
-  bool Button(std::string_view label, Vector2 size = {}, Color color = Color::White());  ///< true when clicked
-  bool Toggle(std::string_view label, bool& value);        ///< these are true when the value changed
+  bool Button(std::string_view label, Vector2 size = {},
+              Color color = Color::White());         ///< true when clicked
+  bool Toggle(std::string_view label, bool& value);  ///< these are true when the value changed
   bool Slider(std::string_view label, float& value, float minimum, float maximum, float width = 0);
   bool Field(std::string_view label, float& value, float width = 0);
   bool Field(std::string_view label, std::string& value, int lines = 1);

@@ -35,7 +35,7 @@ class Recorder : public Component {
   }
 
  private:
-  static constexpr float stepTime = 0.03f;     // seconds
+  static constexpr float stepTime = 0.03f;                         // seconds
   static constexpr float timelineMargin = 10, windowHeight = 100;  // pixels
 
   void ShowTimeline(DebugWindow& window) {

@@ -7,7 +7,9 @@
 namespace VesperinYsra {
 
 DialogNode::DialogNode(Ref<SceneObject> object, DialogNode* attachedNode, DialogState dialogState)
-    : EventSystemNode(object), dialogState(dialogState), playingDialogEvent(object->GetComponent<PlayingDialogEvent>()) {
+    : EventSystemNode(object),
+      dialogState(dialogState),
+      playingDialogEvent(object->GetComponent<PlayingDialogEvent>()) {
   if (attachedNode) attachedNodes[attachedNode] = dialogState;
   for (const DialogObject& line : playingDialogEvent->dialogs) lineAmount += int(line.subtitles.size());
 }
@@ -21,7 +23,8 @@ void DialogNode::SetWindowRect(const Rect& rect) {
 void DialogNode::DrawWindow(DebugWindow& window) {
   constexpr float margin = 10, frameHeight = 75, commentHeight = 100, durationWidth = 50;
   window.Text(attachedObject->name);
-  window.BeginArea("Lines", {windowRect.Width() - margin, windowRect.Height() - frameHeight - (showComment ? commentHeight : 0)});
+  window.BeginArea("Lines", {windowRect.Width() - margin,
+                             windowRect.Height() - frameHeight - (showComment ? commentHeight : 0)});
   int number = 0;
   for (DialogObject& line : playingDialogEvent->dialogs) {
     window.Text(line.speakerName);

@@ -12,7 +12,8 @@ namespace VesperinYsra {
 
 namespace {
 
-constexpr const char* callStateNames[] = {"Main", "OnCompleted", "TriggerWhenTriggered", "FromEventChain", "Activator", "FromDialog"};
+constexpr const char* callStateNames[] = {"Main",           "OnCompleted", "TriggerWhenTriggered",
+                                          "FromEventChain", "Activator",   "FromDialog"};
 constexpr Color actionColor{1, 0.35f, 0.35f}, interactableColor{0, 1, 0};
 
 void DrawRow(DebugWindow& window, const char* icon, const std::string& label, Color color) {
@@ -55,7 +56,8 @@ void EventNode::DrawActivator(DebugWindow& window, const GameFlow::GameActions& 
   window.Text(how + ": " + activator->object->name);
 }
 
-EventNode_EventAction::EventNode_EventAction(Ref<SceneObject> object, CallState callState, EventNode* attachedNode)
+EventNode_EventAction::EventNode_EventAction(Ref<SceneObject> object, CallState callState,
+                                             EventNode* attachedNode)
     : EventNode(object, callState, attachedNode), eventActions(object->GetComponents<EventAction>()) {
   scriptsAttached = int(eventActions.size());
   if (callState != CallState::Activator) return;

@@ -11,7 +11,8 @@ COMPONENT(EventSystemObject, ProgressionEventObject) { FIELD(comment); }
 void EventSystemNode::Draw() {
   if (!attachedObject) return;
   // What follows "###" tells two windows of one title apart, and is not shown.
-  DebugWindow window(attachedObject->name + "###" + std::to_string(reinterpret_cast<uintptr_t>(this)), windowRect);
+  DebugWindow window(attachedObject->name + "###" + std::to_string(reinterpret_cast<uintptr_t>(this)),
+                     windowRect);
   DrawWindow(window);
 }
 
@@ -33,8 +34,11 @@ void EventSystemNode::DrawCommentsWindow(DebugWindow& window) {
   window.EndArea();
 }
 
-ProgressionEventNode::ProgressionEventNode(const Rect& rect, EventSystemNode* attachedNode, ProgressionEvent& progressionEvent)
-    : EventSystemNode(progressionEvent.object), attachedNode(attachedNode), progressionEvent(progressionEvent) {
+ProgressionEventNode::ProgressionEventNode(const Rect& rect, EventSystemNode* attachedNode,
+                                           ProgressionEvent& progressionEvent)
+    : EventSystemNode(progressionEvent.object),
+      attachedNode(attachedNode),
+      progressionEvent(progressionEvent) {
   windowRect = rect;
 }
 

@@ -91,7 +91,15 @@ TEST_F(DeveloperToolsTest, TheRecorderGoesBackInTimeAndPlaysOn) {
 
 TEST_F(DeveloperToolsTest, TheSwitcherTurnsOnWhatItTurnedOffLast) {
   Object("Switcher")->SetActive(true);
-  for (const auto& [push, expected] : {std::pair{-1, "011"}, {1, "111"}, {1, "111"}, {0, "111"}, {-1, "011"}, {-1, "001"}, {-1, "000"}, {-1, "000"}, {1, "001"}}) {
+  for (const auto& [push, expected] : {std::pair{-1, "011"},
+                                       {1, "111"},
+                                       {1, "111"},
+                                       {0, "111"},
+                                       {-1, "011"},
+                                       {-1, "001"},
+                                       {-1, "000"},
+                                       {-1, "000"},
+                                       {1, "001"}}) {
     input.Push("Vertical", float(push));
     Frames(2);
     input.Press("Interact");
@@ -142,12 +150,15 @@ TEST_F(DeveloperToolsTest, WhatIsOnlyForDebuggingShowsOnlyThere) {
 
 TEST_F(DeveloperToolsTest, NodesOfTheGraphDrawAndAnswerTheirButtons) {
   using Call = EventNode::CallState;
-  const auto at = [](float x, float y, float width = 300) { return Rect{{x, 540 - y - 160}, {x + width, 540 - y}}; };
+  const auto at = [](float x, float y, float width = 300) {
+    return Rect{{x, 540 - y - 160}, {x + width, 540 - y}};
+  };
   Graph& graph = Make<Graph>();
   auto& talk = graph.Add<EventNode_Interactable>(Object("Talk"), Call::Main, nullptr);
   auto& target = graph.Add<EventNode_ZuviTarget>(Object("Cylinder"), Call::Main, nullptr);
   auto& bell = graph.Add<EventNode_EventAction>(Object("Bell"), Call::OnCompleted, &talk);
-  auto& step = graph.Add<ProgressionEventNode>(at(0, 170), &bell, *Object("Story/Ring")->GetComponent<ProgressionEvent>());
+  auto& step = graph.Add<ProgressionEventNode>(at(0, 170), &bell,
+                                               *Object("Story/Ring")->GetComponent<ProgressionEvent>());
   auto& lines = graph.Add<DialogNode>(Object("Talk"), nullptr, DialogNode::DialogState::Main);
   talk.SetWindowRect(at(0, 0));
   target.SetWindowRect(at(310, 0));
@@ -163,10 +174,10 @@ TEST_F(DeveloperToolsTest, NodesOfTheGraphDrawAndAnswerTheirButtons) {
   talk.ButtonPress.Add(&graph, [&](EventNode&) { ++presses; });
   step.ShowProgressionEvents.Add(&graph, [&](ProgressionEventNode&) { presses += 10; });
   Frames(2);
-  Click(50, 86);    // Show Dialog
-  Click(50, 223);   // Show Progression Events
-  Click(650, 36);   // Switch
-  Click(18, 246);   // ?
+  Click(50, 86);   // Show Dialog
+  Click(50, 223);  // Show Progression Events
+  Click(650, 36);  // Switch
+  Click(18, 246);  // ?
   Shoot("graph");
   EXPECT_EQ(presses, 11);
   EXPECT_EQ(bell.activatorCounter, 1);
