@@ -1,7 +1,9 @@
 #include "game/circuits/elements/CircuitElement_Receiver.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
+#include "engine/render/Screen.h"
 #include "engine/scene/ContentCheck.h"
 #include "game/services/input/Steering.h"
 
@@ -52,6 +54,15 @@ void CircuitElement_Receiver::TransferStopped(Zuvi& zuvi) {
 
 // --- The controllable one
 
+/// Anima vision shows no joystick: the finger that holds the machine is dragged instead.
+static Vector2 ReadStick() {
+  constexpr float fullDrag = 0.1f;  // of the screen's height
+  if (!InputManager::Instance->IsUsingTouchInput() || Input::Touches().empty()) return Steering::Stick();
+  const Touch& finger = Input::Touches().front();
+  const Vector2 drag = (finger.position - finger.start) / (fullDrag * float(Screen::Height()));
+  return drag.Length() > 1 ? drag.Normalized() : drag;
+}
+
 void Controllable::OnCreated() {
   CircuitElement_Receiver::OnCreated();
   mainConnectedObject.LayOutRow(*transform);
@@ -75,7 +86,7 @@ void Controllable::OnDisabled() {
 
 void Controllable::OnFrame() {
   if (controlled) {
-    const Vector2 stick = Steering::Stick();
+    const Vector2 stick = ReadStick();
     if (animator) Animate(stick);
     const auto outsideDeadZone = [this](float axis) { return std::abs(axis) < inputDeadZone ? 0 : axis; };
     UpdateMovement(Vector2(outsideDeadZone(stick.x), outsideDeadZone(stick.y)).Normalized());
