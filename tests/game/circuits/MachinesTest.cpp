@@ -1,0 +1,271 @@
+#include "game/circuits/elements/CircuitElement_Diverter.h"
+#include "game/circuits/elements/CircuitElement_Receiver.h"
+#include "game/circuits/elements/EditablePipe.h"
+#include "game/circuits/movers/ConnectedObject.h"
+#include "game/circuits/puzzles/PuzzleDisk.h"
+#include "game/circuits/puzzles/PuzzleManager.h"
+#include "game/scripting/actions/machines/ValueComparer.h"
+#include "tests/support/LevelWorld.h"
+
+using namespace VesperinYsra;
+
+class MachinesTest : public LevelWorld {
+ public:
+  std::map<std::string, int> completions;
+
+  /// Counts the completions of the action at this path from now on.
+  void Watch(const std::string& path) {
+    GameAction& action = The<GameAction>(path);
+    action.ActionIsDone.RemoveAll(&action);
+    action.ActionIsDone.Add(&action, [this, path](GameAction&) { ++completions[path]; });
+  }
+  void Start(const std::string& path) {
+    Watch(path);
+    The<GameAction>(path).Activate();
+  }
+  static Transform& At(std::string_view path) { return SceneObject::FindByPath(path)->GetTransform(); }
+};
+
+class MachinesAtRateTest : public MachinesTest, public testing::WithParamInterface<int> {
+ public:
+  void Wait(float seconds) {
+    for (int frame = 0; frame < seconds * float(GetParam()); ++frame) FrameLoop::Run(1.0 / GetParam());
+  }
+};
+INSTANTIATE_TEST_SUITE_P(FramesASecond, MachinesAtRateTest, testing::Values(20, 60, 144));
+
+TEST_P(MachinesAtRateTest, WhatIsSentToAPointEndsOnIt) {
+  Level(R"(
+Circuit: CircuitManager circuitElements=/Ferry/Dock
+Ferry: props/machines/ferry at 0 20 with seconds=1.3
+Crane: props/machines/crane at 0 40
+Lift: EventAction_ControllableMoveToPosition controllableObject=/Crane useMainObject=true targetPositionIndex=2
+Grid: props/machines/grid-platform at 0 60
+Drive: EventAction_MoveGridPlatform gridPlatform=/Grid/Car checkPoints=/Grid/Way/C, /Grid/Way/B
+Lock: props/machines/disk-lock at 0 80
+Slide: EventAction_MovePuzzleDisk puzzleDisk=/Lock/Board/Blue/Disk useWaypoints=true puzzleDiskWaypoints=/Lock/Board/Blue/points/Goal
+Ground: at 0 -0.5 BoxCollider2D size=20 1
+)");
+  Stand(0);
+  for (const char* action : {"Ferry/Go", "Lift", "Drive", "Slide"}) Start(action);
+  Wait(10);
+  for (const auto& action : {"Ferry/Go", "Lift", "Drive", "Slide"}) EXPECT_EQ(completions[action], 1) << action;
+  const std::pair<const char*, Vector2> ends[] = {{"Ferry/Car", {6, 20}},
+                                                  {"Crane/Gantry/Trolley", {6.5f, 45}},
+                                                  {"Grid/Car", {4, 60}},
+                                                  {"Lock/Board/Blue/Disk", {1.1f, 83.2f}}};
+  for (const auto& [path, place] : ends) EXPECT_LT(Distance(Vector2(At(path).Position()), place), 1e-4f) << path;
+}
+
+TEST_P(MachinesAtRateTest, ASteeredPartStopsAtABlockAndAlwaysComesToRestOnAPoint) {
+  for (const auto& [behaviour, restsAt] : std::initializer_list<std::pair<std::string, float>>{
+           {"Interruptible", 2}, {"Unstoppable", 1}, {"ReturnToLastPosition", 2}, {"ReturnToDefault", 0}}) {
+    SCOPED_TRACE(behaviour);
+    Restart();
+    Level(R"(
+Machine:
+  CircuitElement_Receiver_Controllable portIn=In
+    mainConnectedObject = (obj=Part maxPosition=3 0 0 moveTime=0.7 indexBehaviours=[(positionIndex=2 isBlocking=true)] movementBehaviour=)" +
+          behaviour + R"()
+  In: AnimaCircuitElementPort
+  Part:
+)");
+    input.Use(TestDevices::Kind::Keyboard);
+    auto& machine = The<CircuitElement_Receiver_Controllable>("Machine");
+    const auto push = [&](float direction, float seconds) {
+      input.Push("Horizontal", direction);
+      Wait(seconds);
+      input.LetGo("Horizontal");
+      Wait(1.5f);
+    };
+    machine.controlled = true;
+    for (const float seconds : {0.2f, 0.25f, 0.3f}) push(-1, seconds);  // against the end, which is its home
+    EXPECT_EQ(At("Machine/Part").Position().x, 0);
+    push(1, 3);
+    EXPECT_EQ(At("Machine/Part").Position().x, 2);
+    push(-1, 0.45f);
+    EXPECT_EQ(At("Machine/Part").Position().x, restsAt);
+    push(1, 3);
+    EXPECT_EQ(At("Machine/Part").Position().x, 2);
+    machine.UnblockPositionIndex(2);
+    input.Push("Horizontal", 1);
+    Wait(2);
+    input.LetGo("Horizontal");
+    EXPECT_EQ(At("Machine/Part").Position().x, 3);
+  }
+}
+
+TEST_F(MachinesTest, AMoverReversesOnItsWayAndReportsOnlyItsDestination) {
+  Level(R"(
+Mover:
+  ConnectedObject Object=Part
+    translationGrid = (minPosition=0 0 0 maxPosition=4 0 0 sharedMotionTime=1 positions=[(interpolatedPosition=0.5 actionOnReach=/Passed)])
+  Part:
+Passed: EventAction_SelfComplete
+Out: EventAction_ConnectedObjectController commands=[(connectedObject=/Mover index=9)]
+Stop: EventAction_ConnectedObjectController commands=[(connectedObject=/Mover type=StopTranslation)]
+Home: EventAction_ConnectedObjectController commands=[(connectedObject=/Mover type=ReturnToStart)]
+)");
+  Watch("Passed");
+  Start("Out");
+  Frames(92);
+  Start("Stop");
+  Frames(30);
+  EXPECT_NEAR(At("Mover/Part").Position().x, 3, 0.1f);
+  EXPECT_EQ(completions["Out"], 0);
+  Start("Home");
+  Frames(100);
+  EXPECT_EQ(At("Mover/Part").Position().x, 0);
+  EXPECT_EQ(completions["Passed"], 2);
+  EXPECT_EQ(completions["Home"], 1);
+}
+
+TEST_F(MachinesTest, ANewRotationReplacesAnEndlessOneAndAFinishedOneFreesTheMover) {
+  Level(R"(
+Mover:
+  ConnectedObject Object=.
+    rotationGrid = (sharedMotionTime=1 rotations=[(angle=90 toRight=true), (angle=90 reachSpecificAngle=true specificAngle=180)])
+)");
+  auto& mover = The<Circuit::ConnectedObject>("Mover");
+  int arrivals = 0;
+  mover.OnReachedRotationTarget.Add(&mover, [&] { ++arrivals; });
+  mover.RotateInf(0);
+  Frames(30);
+  mover.Rotate(1);
+  Frames(200);
+  EXPECT_EQ(arrivals, 1);
+  EXPECT_NEAR(At("Mover").Angles().z, 180, 0.51f);
+
+  mover.interuptable = false;
+  for (int turn = 0; turn < 2; ++turn) {
+    mover.Rotate(0);
+    mover.Rotate(1);
+    Frames(70);
+  }
+  EXPECT_NEAR(DeltaAngle(At("Mover").Angles().z, 0), 0, 0.51f);
+  EXPECT_EQ(mover.rotationGrid.rotations[1].TurnFrom(89.99999f), 90);
+}
+
+TEST_F(MachinesTest, AScriptedTurnOfADiverterAlwaysCompletes) {
+  Level(R"(
+Circuit: CircuitManager circuitElements=/Source, /Diverter, /Lamp
+Source: props/anima-source
+Diverter: props/machines/diverter
+  Left: AnimaCircuitElementPort connectedPort=/Source/Out
+Lamp: props/circuit-lamp
+  In: AnimaCircuitElementPort connectedPort=/Diverter/Right
+Open: EventAction_Circuit_TurnDiverter diverter=/Diverter diverterRotation=Top
+Shut: EventAction_Circuit_TurnDiverter diverter=/Diverter diverterRotation=Right
+)");
+  Frames(2);
+  Start("Shut");
+  EXPECT_EQ(completions["Shut"], 1) << "that side is blocked already";
+  Start("Open");
+  Frames(10);
+  EXPECT_FALSE(IsOn("Lamp/Shine"));
+  At("Diverter").object->SetActive(false);
+  EXPECT_EQ(completions["Open"], 1);
+  EXPECT_TRUE(IsOn("Lamp/Shine"));
+  At("Diverter").object->SetActive(true);
+  Start("Shut");
+  Frames(60);
+  EXPECT_EQ(completions["Shut"], 2);
+  EXPECT_FALSE(IsOn("Lamp/Shine"));
+}
+
+TEST_F(MachinesTest, SeveralBlocksOfADiverterTurnTogether) {
+  Level("Diverter: props/machines/diverter with blocked=1\n  Top: AnimaCircuitElementPort blocked=true");
+  auto& diverter = The<CircuitElement_Diverter>("Diverter");
+  diverter.RotateDiverter(Vector2(1, 0), false);
+  Frames(60);
+  EXPECT_TRUE(diverter.port3.blocked() && diverter.port4.blocked());
+  EXPECT_FALSE(diverter.port1.blocked() || diverter.port2.blocked());
+  EXPECT_NEAR(At("Diverter/Gate").Up().x, 1, 1e-4f);
+}
+
+TEST_F(MachinesTest, QuickStepsOfACraneAddUpAndACancelledOneGivesItBack) {
+  Level(R"(
+Crane: props/machines/crane
+First: EventAction_ControllableMoveToPosition controllableObject=/Crane useMainObject=true movementType=MoveForward overrideTime=true moveTime=2
+Second: EventAction_ControllableMoveToPosition controllableObject=/Crane useMainObject=true movementType=MoveForward
+)");
+  auto& crane = The<CircuitElement_Receiver_Controllable>("Crane");
+  Start("First");
+  Frames(10);
+  Start("Second");
+  Frames(150);
+  EXPECT_EQ(crane.CurrentIndex(), 2);
+  EXPECT_EQ(completions["First"], 0);
+  EXPECT_EQ(completions["Second"], 1);
+  Start("First");
+  Frames(10);
+  Destroy(Ref(At("First").object));
+  Frames(2);
+  EXPECT_FALSE(crane.autoMovement);
+  EXPECT_EQ(crane.mainConnectedObject.moveTime, 0.9f);
+}
+
+TEST_F(MachinesTest, ADrivenPlatformHoldsItsRiderUntilItArrivesOrIsGone) {
+  Level("Grid: props/machines/grid-platform\nDrive: EventAction_MoveGridPlatform gridPlatform=/Grid/Car");
+  Stand(1);
+  Start("Drive");
+  Frames(60);
+  EXPECT_TRUE(ysra->PlayerMovementLocked());
+  Until([&] { return completions["Drive"] == 1; });
+  EXPECT_NEAR(X(), 5, 0.05f);
+  EXPECT_FALSE(ysra->PlayerMovementLocked());
+  Start("Drive");
+  Frames(60);
+  Destroy(Ref(At("Grid").object));
+  Frames(2);
+  ASSERT_TRUE(PlayerBehaviour::Instance);
+  EXPECT_FALSE(ysra->PlayerMovementLocked());
+  EXPECT_TRUE(ysra->rigidBody2D->IsDynamic());
+}
+
+TEST_F(MachinesTest, ADiskThatMovesByItselfRunsWhileInteractIsHeld) {
+  Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=20 1
+Lock: props/machines/disk-lock
+Enter: EventAction_PuzzleToggle puzzle=/Lock autoInteract=true
+)");
+  Stand(0);
+  The<Puzzle::PuzzleDisk>("Lock/Board/Blue/Disk").moveSettings.autoMoveDirection =
+      Puzzle::MoveSettings::AutoMoveDirection::Forward;
+  input.Push("Interact", 1);
+  Frames(1);
+  Start("Enter");
+  Until([&] { return The<Puzzle::PuzzleStopPoint>("Lock/Board/Blue/points/Goal").set; });
+  EXPECT_TRUE(ysra->PlayerMovementLocked());
+  input.LetGo("Interact");
+  Frames(40);
+  EXPECT_FALSE(Puzzle::PuzzleManager::InPuzzle);
+  EXPECT_FALSE(ysra->PlayerMovementLocked());
+}
+
+TEST_F(MachinesTest, AGaugeStartsARangeEachTimeThatItIsEntered) {
+  Level("Gauge: props/machines/gauge\n  Full: EventAction_Sound_CallEvent startAfter=0");
+  int starts = 0;
+  GameAction& full = The<GameAction>("Gauge/Full");
+  full.ActionIsActivated.Add(&full, [&](GameAction&) { ++starts; });
+  for (int feed = 0; feed < 5; ++feed) Start("Gauge/Feed");
+  EXPECT_EQ(The<ValueComparer>("Gauge").currentValue, 100);
+  EXPECT_EQ(starts, 1);
+  Start("Gauge/Vent");
+  for (int feed = 0; feed < 3; ++feed) Start("Gauge/Feed");
+  EXPECT_EQ(starts, 2);
+}
+
+TEST_F(MachinesTest, TilesOfAPipeShareTheirEdges) {
+  Level(R"(
+Pipe:
+  MeshRenderer
+  EditablePipe pipeControlPoints=[(localPosition=0 0.5 0), (localPosition=1.2 0.5 0 connectionType=Right tileRotation=Half180)]
+)");
+  Frames(1);
+  const Mesh& mesh = The<MeshRenderer>("Pipe").mesh->Loaded();
+  ASSERT_EQ(mesh.points.size(), 8u);
+  EXPECT_EQ(mesh.points[5], Vector3(0.5f, 1, 0));
+  EXPECT_EQ(mesh.uvs[4], Vector2(0.5f, 0.5f));
+  EXPECT_EQ(mesh.uvs[7], Vector2(0, 0));
+}
