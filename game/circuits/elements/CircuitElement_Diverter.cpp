@@ -262,11 +262,11 @@ void CircuitElement_Diverter::UpdatePreview() {
   HidePower();
   blinkingPorts = std::move(highlighted);
   if (blinkingPorts.empty()) return;
+  ShowPower();  // an empty pipe is dark, however it flickers
   if (controlled && IsActiveAndEnabled()) {
     isFlickering = true;
     flicker = StartRoutine(Flicker());
   } else {
-    ShowPower();
     blinkingPorts.clear();
   }
 }

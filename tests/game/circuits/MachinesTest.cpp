@@ -49,12 +49,14 @@ Ground: at 0 -0.5 BoxCollider2D size=20 1
   Stand(0);
   for (const char* action : {"Ferry/Go", "Lift", "Drive", "Slide"}) Start(action);
   Wait(10);
-  for (const auto& action : {"Ferry/Go", "Lift", "Drive", "Slide"}) EXPECT_EQ(completions[action], 1) << action;
+  for (const auto& action : {"Ferry/Go", "Lift", "Drive", "Slide"})
+    EXPECT_EQ(completions[action], 1) << action;
   const std::pair<const char*, Vector2> ends[] = {{"Ferry/Car", {6, 20}},
                                                   {"Crane/Gantry/Trolley", {6.5f, 45}},
                                                   {"Grid/Car", {4, 60}},
                                                   {"Lock/Board/Blue/Disk", {1.1f, 83.2f}}};
-  for (const auto& [path, place] : ends) EXPECT_LT(Distance(Vector2(At(path).Position()), place), 1e-4f) << path;
+  for (const auto& [path, place] : ends)
+    EXPECT_LT(Distance(Vector2(At(path).Position()), place), 1e-4f) << path;
 }
 
 TEST_P(MachinesAtRateTest, ASteeredPartStopsAtABlockAndAlwaysComesToRestOnAPoint) {
