@@ -272,7 +272,7 @@ void MainMenuView::OnFrame() {
   if (!changed && !selected) return;
   if (selected) selected->UpdateBehaviour();
 
-  if (Time::RealNow() >= readsMovesFrom) {
+  if (!IsWaitingForInput()) {
     if (!changed) Move();
     if (changed && !Settle()) return;
   }

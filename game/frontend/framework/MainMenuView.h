@@ -102,6 +102,7 @@ class MainMenuView : public MainMenuItem {
   void ChangeIndexByGrid(Vector2 direction);
   /// Further moves are ignored for a while.
   void DelayInput();
+  bool IsWaitingForInput() const { return Time::RealNow() < readsMovesFrom; }
 
  private:
   enum class Transition { None, Showing, Hiding };

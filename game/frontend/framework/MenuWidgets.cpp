@@ -11,6 +11,8 @@
 #include "game/camera/CameraInGame.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/debug/menu/DebugManager.h"
+#include "game/frontend/extras/MainMenuBonusContent.h"
+#include "game/frontend/extras/MainMenuMedia.h"
 #include "game/frontend/pause/PauseMenuRoot.h"
 #include "game/frontend/settings/MainMenuControls.h"
 #include "game/frontend/start/StartScreenManager.h"
@@ -24,6 +26,7 @@ COMPONENT(MenuUIText, LocalizedTextComponent) {
   FIELD(overrideShadow);
   FIELD(shadowDistance);
 }
+COMPONENT(MenuCallItem, MainMenuItem) { FIELD(calls); }
 COMPONENT(MenuPageButton, Component) { FIELD(page); }
 COMPONENT(MenuSelectionMark, Component) {
   FIELD(view);
@@ -154,7 +157,9 @@ void MenuSelectButton::OnCreated() { canvasGroup = GetComponent<CanvasGroup>(); 
 
 bool MenuSelectButton::ShouldHideSelectButton() const {
   const InputManager* input = InputManager::Instance.Get();
-  return (input && input->IsUsingTouchInput()) || ActiveView().As<MainMenuControls>();
+  const MainMenuBonusContent* gallery = MainMenuBonusContent::Instance.Get();
+  return (gallery && gallery->artViewRoot->alpha == 1) || (input && input->IsUsingTouchInput()) ||
+ ActiveView().As<MainMenuControls>() || ActiveView().As<MainMenuMedia>();
 }
 
 void MenuSelectButton::OnFrame() { ShouldHideSelectButton() ? Hide() : Show(); }

@@ -6,6 +6,8 @@
 #include "engine/math/Vector.h"
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/WiredCall.h"
+#include "game/frontend/framework/MainMenuItem.h"
 #include "game/services/localization/LocalizedText.h"
 
 // Small parts that menus are put together from, and that adapt one design to the place where it is shown.
@@ -33,6 +35,13 @@ class MenuUIText : public LocalizedTextComponent {
  private:
   Ref<Shadow> shadow;
   Vector2 originalShadowDistance;
+};
+
+/// An entry that calls operations of other objects, as a button does.
+class MenuCallItem : public MainMenuItem {
+ public:
+  std::vector<WiredCall> calls;
+  void Select() override { CallAll(calls); }
 };
 
 /// On the button of an entry: what becomes of its page when it is pressed, before the entry itself hears of
