@@ -50,8 +50,8 @@ void MainMenuAchievement::SetPanel(int number, bool unlocked) {
   unlockedGraphic->SetActive(unlocked);
 
   // Whoever knows the end of the story may read what is left to earn.
-  const bool isRevealed =
-      unlocked || std::ranges::any_of(SaveManager::Instance->masterSaveData.saveSlots, &SaveSlot::isCompleted);
+  const bool isRevealed = unlocked || std::ranges::any_of(SaveManager::Instance->masterSaveData.saveSlots,
+                                                          &SaveSlot::isCompleted);
   textTitle->object->SetActive(isRevealed);
   textDescription->object->SetActive(isRevealed);
   textLocked->object->SetActive(!isRevealed);

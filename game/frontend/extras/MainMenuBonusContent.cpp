@@ -160,7 +160,8 @@ Routine MainMenuBonusContent::ScrollBackground() {
 }
 
 void MainMenuBonusContent::SetBackgroundValues() {
-  const Vector2 area = backgroundRoot->GetRect()->Area().Size(), tile = backgroundRoot->sprite->texture->Size();
+  const Vector2 area = backgroundRoot->GetRect()->Area().Size(),
+                tile = backgroundRoot->sprite->texture->Size();
   backgroundRoot->material->SetTextureScale("_MainTex", {area.x / tile.x, area.y / tile.y});
   backgroundRoot->material->SetTextureOffset("_MainTex", {});
 }
@@ -171,7 +172,8 @@ void MainMenuBonusContent::SpawnAchievementPanels() {
   for (const BonusArt& art : artwork) {
     MainMenuAchievement& panel = CopyOf(*panelTemplate, scrollViewContent->transform);
     options.push_back(panel);
-    panel.SetPanel(int(options.size()), AchievementManager::Instance->CheckUnlockedAchievement(art.achievement));
+    panel.SetPanel(int(options.size()),
+                   AchievementManager::Instance->CheckUnlockedAchievement(art.achievement));
   }
   UpdateStyles();
 }
@@ -220,7 +222,9 @@ void MainMenuBonusContent::SelectInputActions() {
   if (const auto panel = SelectedItem().As<MainMenuAchievement>()) Open(*panel);
 }
 
-void MainMenuBonusContent::ExitInputActions() { ShowsArt() ? CloseArtView() : MainMenuView::ExitInputActions(); }
+void MainMenuBonusContent::ExitInputActions() {
+  ShowsArt() ? CloseArtView() : MainMenuView::ExitInputActions();
+}
 
 void MainMenuBonusContent::OnFrame() {
   MainMenuView::OnFrame();
@@ -229,7 +233,8 @@ void MainMenuBonusContent::OnFrame() {
   constexpr auto menu = InputManager::InputType::Menu;
   if (input.GetButtonDown(InputNames::zuvi, menu)) ToggleZoom();
   const Vector2 push{input.GetAxis(InputNames::horizontal, menu), input.GetAxis(InputNames::vertical, menu)};
-  if (push != Vector2()) artScrollView->SetScrollPosition(artScrollView->ScrollPosition() + push * Time::UnscaledDelta());
+  if (push != Vector2())
+    artScrollView->SetScrollPosition(artScrollView->ScrollPosition() + push * Time::UnscaledDelta());
 }
 
 // --- The artwork

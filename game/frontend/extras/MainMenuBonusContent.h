@@ -31,7 +31,7 @@ class MainMenuBonusContent : public MainMenuView {
   };
 
   static inline Ref<MainMenuBonusContent> Instance;
-  static constexpr const char* artworkPath = "Bonus art";    ///< below content; sorted like `artwork`
+  static constexpr const char* artworkPath = "Bonus art";   ///< below content; sorted like `artwork`
   static constexpr const char* key = "Have seen Artwork_";  ///< with the number, a Persistent key
 
   void Show() override;
@@ -66,7 +66,7 @@ class MainMenuBonusContent : public MainMenuView {
   bool newArtViewed = false;  ///< since the gallery was opened
 
   // The artwork.
-  Ref<CanvasGroup> artViewRoot;      ///< its opacity says which view shows
+  Ref<CanvasGroup> artViewRoot;       ///< its opacity says which view shows
   Ref<RectTransform> artViewContent;  ///< inside the content of a scroll view
   Ref<Button> artViewBackButton, zoomButton;
   Ref<Sprite> zoomInSprite, zoomOutSprite;

@@ -112,7 +112,8 @@ void MainMenuHowToPlay::UpdateSlideshow(SlideshowPlatform& set) {
     Destroy(Ref<SceneObject>(navigationImages.back()->object));
   }
   while (navigationImages.size() < count) {
-    navigationImages.push_back(Copy(*navigationDotTemplate, navigationBarRoot->transform).GetComponent<Image>());
+    navigationImages.push_back(
+        Copy(*navigationDotTemplate, navigationBarRoot->transform).GetComponent<Image>());
   }
   if (currentImage >= amountOfImages && count > 0 && object->IsActiveInHierarchy()) {
     Restart(catchingUp, MoveMultiple(amountOfImages - 1 - currentImage));

@@ -64,7 +64,7 @@ class MainMenuHowToPlay : public Component {
 
   Ref<MainMenuMedia> view;
   Ref<RectTransform> mainCanvas;
-  float pageWidth = 0;                        ///< as it was when the slides were placed
+  float pageWidth = 0;                         ///< as it was when the slides were placed
   std::vector<SlideshowPlatform*> slideshows;  ///< those that this edition shows
   std::vector<Ref<Image>> navigationImages;
   RoutineHandle activeMoveRoutine, catchingUp;

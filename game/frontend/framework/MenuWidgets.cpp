@@ -159,7 +159,7 @@ bool MenuSelectButton::ShouldHideSelectButton() const {
   const InputManager* input = InputManager::Instance.Get();
   const MainMenuBonusContent* gallery = MainMenuBonusContent::Instance.Get();
   return (gallery && gallery->artViewRoot->alpha == 1) || (input && input->IsUsingTouchInput()) ||
- ActiveView().As<MainMenuControls>() || ActiveView().As<MainMenuMedia>();
+         ActiveView().As<MainMenuControls>() || ActiveView().As<MainMenuMedia>();
 }
 
 void MenuSelectButton::OnFrame() { ShouldHideSelectButton() ? Hide() : Show(); }

@@ -103,7 +103,8 @@ void StartMenu::OnFrame() {
 // --- The lists
 
 void StartMenu::UpdateLevelList() {
-  if (Controls().GetAxis(InputNames::horizontal, menu) > sidewaysThreshold) return SwitchTo(MenuList::Language);
+  if (Controls().GetAxis(InputNames::horizontal, menu) > sidewaysThreshold)
+    return SwitchTo(MenuList::Language);
   if (menuOptions.empty()) return;
   const int last = int(menuOptions.size()) - 1;
   if (const int step = ReadStep(levelRepeatDelay)) {
@@ -120,14 +121,18 @@ void StartMenu::UpdateLevelList() {
 }
 
 void StartMenu::UpdateLanguageList() {
-  if (Controls().GetAxis(InputNames::horizontal, menu) < -sidewaysThreshold) return SwitchTo(MenuList::Levels);
+  if (Controls().GetAxis(InputNames::horizontal, menu) < -sidewaysThreshold)
+    return SwitchTo(MenuList::Levels);
   if (languageOptions.empty()) return;
-  languageIndex = std::clamp(languageIndex + ReadStep(languageRepeatDelay), 0, int(languageOptions.size()) - 1);
+  languageIndex =
+      std::clamp(languageIndex + ReadStep(languageRepeatDelay), 0, int(languageOptions.size()) - 1);
   const Ref<Text> selected = languageOptions[size_t(languageIndex)];
   Glide(*languagePicker, *selected);
   if (!Controls().GetButtonDown(InputNames::interact, menu)) return;
-  for (const Ref<Text>& entry : languageOptions) entry->color = entry == selected ? selectedItemColor : unselectedItemColor;
-  LocalizationManager::Instance->LoadLanguage(LocalizationManager::GetLanguageFromIndex(languageIndex).ID, false);
+  for (const Ref<Text>& entry : languageOptions)
+    entry->color = entry == selected ? selectedItemColor : unselectedItemColor;
+  LocalizationManager::Instance->LoadLanguage(LocalizationManager::GetLanguageFromIndex(languageIndex).ID,
+                                              false);
 }
 
 void StartMenu::SwitchTo(MenuList list) {
@@ -156,7 +161,8 @@ Routine StartMenu::BringMenuIn() {
 }
 
 Routine StartMenu::FadeLists(bool in) {
-  for (const Ref<Image>& sheet : menuBackgrounds) StartRoutine(Fade(sheet, in ? levelSelectBackgroundAlpha : 0, fadeTime));
+  for (const Ref<Image>& sheet : menuBackgrounds)
+    StartRoutine(Fade(sheet, in ? levelSelectBackgroundAlpha : 0, fadeTime));
   for (const Entries& entries : {menuOptions, languageOptions, Entries{languageTitle}}) {
     for (const Ref<Text>& entry : entries) StartRoutine(Fade(entry, in ? 1 : 0, fadeTime));
   }

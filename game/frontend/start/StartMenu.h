@@ -40,7 +40,7 @@ class StartMenu : public Component {
   std::vector<Ref<Image>> menuBackgrounds;
   float levelSelectBackgroundAlpha = 0.4f;
   Color verticalSliceFontColor{1, 1, 1, 0};
-  Color unselectedItemColor, selectedItemColor;  ///< of the languages, once one is chosen
+  Color unselectedItemColor, selectedItemColor;            ///< of the languages, once one is chosen
   std::vector<Ref<SceneObject>> activateObjectsOnNewGame;  ///< only switched off here
 
   // Into a level.

@@ -35,10 +35,11 @@ class AchievementsTest : public PlayerWorld {
     AchievementManager& manager = Make<AchievementManager>();
     manager.achievementAsset = &asset;
     manager.secondsToSit = manager.secondsToLead = 1;
-    for (int* number : {&manager.numberOfConvos, &manager.numberOfDresses, &manager.numberOfScrappersHollowkins,
-                        &manager.numberOfBooks, &manager.numberOfHollowkinsToInstill, &manager.numberOfSeats,
-                        &manager.numberOfWingjumps, &manager.numberOfSteps, &manager.firstFewMomentos,
-                        &manager.numberOfLostPicesContacts, &manager.minDoorsToGetThrough}) {
+    for (int* number :
+         {&manager.numberOfConvos, &manager.numberOfDresses, &manager.numberOfScrappersHollowkins,
+          &manager.numberOfBooks, &manager.numberOfHollowkinsToInstill, &manager.numberOfSeats,
+          &manager.numberOfWingjumps, &manager.numberOfSteps, &manager.firstFewMomentos,
+          &manager.numberOfLostPicesContacts, &manager.minDoorsToGetThrough}) {
       *number = target;
     }
     manager.halfOfMomentos = 2 * target;
@@ -62,7 +63,9 @@ struct Rule {
 };
 
 /// A miss counts the same name twice.
-std::string NameOfOne(int number, bool earns) { return "One" + std::to_string(earns ? number : std::max(1, number)); }
+std::string NameOfOne(int number, bool earns) {
+  return "One" + std::to_string(earns ? number : std::max(1, number));
+}
 
 template <class Action>
 void CountByName(AchievementsTest&, bool earns) {
@@ -89,7 +92,8 @@ std::vector<Rule> Rules() {
       {TrueCollector, Repeat(&AchievementManager::RegisterCollectedMemento, 3 * target)},
       {QuietObserver,
        [](AchievementsTest&, bool earns) {
-         for (int i = 0; i < target; ++i) World::Make<EventAction_QuietObserverAchievement>(NameOfOne(i, earns)).Activate();
+         for (int i = 0; i < target; ++i)
+           World::Make<EventAction_QuietObserverAchievement>(NameOfOne(i, earns)).Activate();
        }},
       {AlmaMater,
        [](AchievementsTest& world, bool earns) {
@@ -157,13 +161,14 @@ std::vector<Rule> Rules() {
        }},
       {Pascifist,
        [](AchievementsTest& world, bool earns) {
-         world.Saves().SetKeyValue(earns ? "Ego/1_2_Promise" : "Force/1_1_Vadod_Distill", 1, KeyValueData::KeyType::Provisional);
+         world.Saves().SetKeyValue(earns ? "Ego/1_2_Promise" : "Force/1_1_Vadod_Distill", 1,
+                                   KeyValueData::KeyType::Provisional);
          World::Make<EventAction_PascifistAchievement>().Activate();
        }},
   };
-  for (const auto type : {AfraidOfTheDark, Investigator, LonelyEnforcer, ReluctantHelper, PlotThickens, HideAndSeek,
-                          GoodCopBadCop, LaunchSite, Companionship, NothingButTheScentOfSummer, Harmonious,
-                          HiddenThespian, Nostalgia, Empathic, RememberYsra}) {
+  for (const auto type : {AfraidOfTheDark, Investigator, LonelyEnforcer, ReluctantHelper, PlotThickens,
+                          HideAndSeek, GoodCopBadCop, LaunchSite, Companionship, NothingButTheScentOfSummer,
+                          Harmonious, HiddenThespian, Nostalgia, Empathic, RememberYsra}) {
     rules.push_back({type, [type](AchievementsTest&, bool earns) {
                        auto& action = World::Make<EventAction_UnlockAchievement>();
                        action.achievement = earns ? type : Diarist;
@@ -184,7 +189,8 @@ TEST_F(AchievementsTest, EachIsEarnedByItsRuleAndJustMissed) {
       Begin();
       Block(-20, 0, 40, 1);
       rule.play(*this, earns);
-      EXPECT_EQ(Achievements().CheckUnlockedAchievement(rule.type), earns) << Achievements().achievementTypeLookup[int(rule.type)];
+      EXPECT_EQ(Achievements().CheckUnlockedAchievement(rule.type), earns)
+          << Achievements().achievementTypeLookup[int(rule.type)];
       FrameLoop::Reset();
     }
   }
