@@ -6,6 +6,7 @@
 #include "engine/input/TestDevices.h"
 #include "engine/math/Random.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/Content.h"
 #include "game/player/PlayerBehaviour.h"
 #include "tests/support/World.h"
 
@@ -21,6 +22,7 @@ class DoubledStairsTest : public World {
     Background::SetExact(true);
     std::filesystem::remove_all(folder);
     Folders::SetData(folder);
+    Content::LayOver("tests/content");
     Scenes::LoadNow("LeverHouse");
     input.Use(TestDevices::Kind::Keyboard);
     Frames(10);

@@ -22,6 +22,7 @@ constexpr double longestStop = 1.5;   ///< seconds that she is given to come to 
 constexpr double pushAgainAfter = 1;  ///< seconds without a step: a finger may have lost the joystick
 constexpr double blockedAfter = 4;    ///< seconds without a step
 constexpr float step = 0.02f;         ///< less is no movement
+constexpr float touchRun = 0.8f;      ///< a finger that pushes further makes her sprint
 constexpr float nearEnough = 0.15f;
 constexpr float armsLength = 0.8f;  ///< what she stands before, where she cannot get nearer
 constexpr float storeyHeight = 4;   ///< what lies further above or below her is on another floor
@@ -63,7 +64,7 @@ void Walk(Play& play, const std::function<float()>& targetX, double seconds,
       play.LetGo(stick);
       isPushing = false;
     } else if (!isPushing || now - std::max(lastStep, lastPush) > pushAgainAfter) {
-      isPushing = play.TryPush(stick, direction);
+      isPushing = play.TryPush(stick, direction * (play.Device() == TestDevices::Kind::Touch ? touchRun : 1));
       lastPush = now;
     }
     play.Frame();
