@@ -113,8 +113,9 @@ void GameManager::OnLateFrame() {
   if (DiaryIsAccessible() && pressed(InputNames::menu, InputManager::InputType::Gameplay))
     InDiary() ? CloseDiary() : OpenDiary();
 
-  if (back ||
-      (InDiary() && DiaryIsAccessible() && pressed(InputNames::back, InputManager::InputType::Menu))) {
+  // Also when a script has locked her meanwhile: nothing else would make time go on.
+  const bool isDiaryOnTop = InDiary() && DiaryBlockedReasons == DiaryBlockedState::None;
+  if (back || (isDiaryOnTop && pressed(InputNames::back, InputManager::InputType::Menu))) {
     CloseDiary();
     input->BlockAllInputForOneFrame();
   }

@@ -38,7 +38,7 @@ void DiaryData::SaveStoryPages(const std::vector<Ref<StoryPage>>& pages) {
   storyPageDataList.clear();
   for (const Ref<StoryPage>& page : pages) {
     storyPageDataList.push_back({page->object->name, page->unlocked, page->isBookmarked,
-                                 page->BookmarkContentUnlocked, page->isRead});
+                                 page->BookmarkContentUnlocked(), page->isRead});
   }
 }
 
@@ -47,10 +47,8 @@ void DiaryData::SaveCollectablesPages(const std::vector<Ref<CollectablePage>>& p
   for (const Ref<CollectablePage>& page : pages) {
     CollectablesPageData& data = collectablePageDataList.emplace_back();
     data.name = page->object->name;
-    data.isRead = page->IsRead;
-    for (const CollectablePage::Collectable& collectable : page->collectables) {
-      if (collectable.Unlocked) data.unlockedCollectables.push_back(collectable.object->name);
-    }
+    data.isRead = page->isRead;
+    data.unlockedCollectables = page->GetUnlockedCollectables();
   }
 }
 

@@ -163,10 +163,13 @@ void SaveManager::SaveDiaryTabAndPage() {
 void SaveManager::LoadDiaryAndCollectibles() {
   const SaveSlot* slot = ActiveSaveSlot();
   if (!slot) return;
-  const DiaryData diary = slot->diaryData;
-  diary.LoadStoryPages();
-  diary.LoadCollectablesPages();
-  LoadDiaryTabAndPage();
+  const Ref<Diary> diary = FindDiary();
+  if (!diary) return;
+  diary->ChangeEntries(diary->CurrentTab, [this, data = slot->diaryData] {
+    data.LoadStoryPages();
+    data.LoadCollectablesPages();
+    LoadDiaryTabAndPage();
+  });
 }
 
 void SaveManager::LoadDiaryTabAndPage() {
@@ -174,7 +177,7 @@ void SaveManager::LoadDiaryTabAndPage() {
   const SaveSlot* slot = ActiveSaveSlot();
   if (!diary || !slot || slot->diaryData.activeTab.empty()) return;
   const DiaryData data = slot->diaryData;
-  diary->SetCurrentTab(diary->GetTab(EnumUtil::ParseEnum<DiaryTabs>(data.activeTab)));
+  diary->CurrentTab = diary->GetTab(EnumUtil::ParseEnum<DiaryTabs>(data.activeTab));
   const Ref<StoryTab> story = diary->GetStoryTab();
   const Ref<CollectablesTab> collectables = diary->GetCollectiblesTab();
   if (story && !data.currentStoryPage.empty()) story->LoadCurrentPage(data.currentStoryPage);

@@ -321,14 +321,14 @@ void TouchControls::UpdateDiary(const Situation& now, const GraphicsManager& ove
   if (diaryImage) diaryImage->color.a = std::clamp(diaryImage->color.a + fade, diaryMinAlpha, 1.f);
 
   const DiaryView* view = overlay.diaryView.Get();
-  const bool hasNews = view && view->ShowingDiaryPageNotification;
+  const bool hasNews = view && view->ShowingDiaryPageNotification();
   const bool seesAnima = Zuvi::Instance && Zuvi::Instance->IsAnimaVisionOn();
   const bool isThere = now.touch && !now.inMenu && !GameManager::Instance->IsReading && !now.film &&
                        !hasNews && !InputManager::Instance->CheckForBlockedInput(InputNames::menu) &&
                        !player.PlayerMovementLocked() && !now.cameraActs && !seesAnima;
   MoveDiary((isThere ? -1 : 1) * RealDelta() * diaryButtonMoveSpeed);
   Show(diaryNotification, now.touch && hasNews);
-  Show(mementoNotification, now.touch && view && view->ShowingCollectibleNotification);
+  Show(mementoNotification, now.touch && view && view->ShowingCollectibleNotification());
 }
 
 void TouchControls::UpdateTalks(const Situation& now, GraphicsManager& overlay,

@@ -9,7 +9,10 @@
 
 namespace VesperinYsra {
 
-COMPONENT(LocalizedTextComponent, Component) { OPERATION(ReloadText); }
+COMPONENT(LocalizedTextComponent, Component) {
+  FIELD(keepsFont);
+  OPERATION(ReloadText);
+}
 COMPONENT(LocalizedText, LocalizedTextComponent) { FIELD(id); }
 COMPONENT(JudgementText, LocalizedText) {}
 COMPONENT(DiaryPageText, LocalizedText) {}
@@ -58,7 +61,7 @@ void LocalizedTextComponent::OnCreated() {
 }
 
 void LocalizedTextComponent::ReloadText() {
-  if (Texts() && Texts()->loadUIText) TakeFont(*textComponent, originalFontStyle);
+  if (Texts() && Texts()->loadUIText && !keepsFont) TakeFont(*textComponent, originalFontStyle);
 }
 
 void LocalizedTextComponent::TakeWords(const std::string& id) {

@@ -20,6 +20,7 @@ class LocalizedTextComponent : public Component {
  public:
   Ref<Text> textComponent;
   FontStyle originalFontStyle = FontStyle::Normal;
+  bool keepsFont = false;  ///< for handwriting, whose fallbacks have the letters of other languages
 
   void OnCreated() override;
   void OnEnabled() override { ReloadText(); }

@@ -234,7 +234,6 @@ class GraphicsManager : public Component {
   void FadeCancelActionButton(float target, float fadeTime);
   Routine Timer(float time);
   void EmptyCrystals();
-  Routine BringInBonusContentNotification();
   Routine StartPlayingMovie(std::string movieName, PlaybackFinishedCallBack playbackFinished,
                             Ref<RawImage> targetTexture, float movieVolume);
 

@@ -98,26 +98,8 @@ Routine GraphicsManager::Timer(float time) {
 
 void GraphicsManager::NewUnlockedBonusContent() {
   if (bonusContentNotificationRoutine.IsRunning()) return;
-  bonusContentNotificationRoutine = StartRoutine(BringInBonusContentNotification());
-}
-
-Routine GraphicsManager::BringInBonusContentNotification() {
-  if (SoundManager* sound = SoundManager::Instance.Get()) sound->PlayGlobalEvent("Play_UI_DataEntry_SlideIn");
   constexpr Vector2 way{0, -160};
-  const Vector2 start = bonusContentNotification->anchoredPosition;
-  const Vector2 target = start + way;
-  const DiaryView* diary = diaryView.Get();  // news come at one pace
-  const float slideIn = diary ? diary->notificationSlideInTime : 0.5f,
-              hold = diary ? diary->notificationHoldTime : 3,
-              slideOut = diary ? diary->notificationSlideOutTime : 0.5f;
-  const Clock& clock = Time::UnscaledClock();
-  co_await Tween(slideIn, clock, [&](float progress) {
-    bonusContentNotification->anchoredPosition = Lerp(start, target, progress);
-  });
-  co_await Seconds(hold, clock);
-  co_await Tween(slideOut, clock, [&](float progress) {
-    bonusContentNotification->anchoredPosition = Lerp(target, start, progress);
-  });
+  bonusContentNotificationRoutine = StartRoutine(diaryView->SlideInNotification(bonusContentNotification, way));
 }
 
 // What these look like is up to the designers' actions.

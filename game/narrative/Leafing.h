@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/common/InputNames.h"
+#include "game/services/input/InputManager.h"
+
+namespace VesperinYsra {
+
+/// Which way the player wants to leaf through the diary or a document: -1, 0 or 1. Only a gamepad has the dead
+/// zone.
+inline int LeafingDirection(float deadZone) {
+  const InputManager& input = *InputManager::Instance;
+  if (!input.IsActiveControllerValid()) deadZone = 0;
+  const float push = input.GetAxis(InputNames::horizontal, InputManager::InputType::Gameplay);
+  return push < -deadZone ? -1 : push > deadZone ? 1 : 0;
+}
+
+}  // namespace VesperinYsra

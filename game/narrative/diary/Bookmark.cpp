@@ -1,0 +1,36 @@
+#include "game/narrative/diary/Bookmark.h"
+
+#include "engine/object/TypeTable.h"
+#include "game/circuits/movers/ConnectedObject.h"
+
+namespace VesperinYsra {
+
+RECORD(Bookmark) {
+  FIELD(hideCommand);
+  FIELD(showCommand);
+  FIELD(focusCommand);
+  FIELD(state);
+}
+RECORD(Postit, Bookmark) {}
+
+Bookmark::Bookmark() {
+  for (const State each : {State::Hidden, State::Visible, State::Focused}) GetCommand(each).index = int(each);
+}
+
+ConnectedObjectCommand& Bookmark::GetCommand(State ofState) {
+  return ofState == State::Hidden ? hideCommand : ofState == State::Visible ? showCommand : focusCommand;
+}
+
+void Bookmark::AnimateState(State newState) {
+  state = newState;
+  ConnectedObjectCommand& command = GetCommand(state);
+  command.connectedObject = ConnectedObject();
+  if (command.connectedObject) command.Exec();
+}
+
+void Bookmark::SetState(State newState) {
+  state = newState;
+  if (ConnectedObject()) ConnectedObject()->PlaceOn(GetCommand(state).index);
+}
+
+}  // namespace VesperinYsra
