@@ -1,6 +1,6 @@
 #include "game/narrative/diary/Bookmark.h"
 
-#include "engine/object/TypeTable.h"
+#include "engine/ui/RectTransform.h"
 #include "game/circuits/movers/ConnectedObject.h"
 
 namespace VesperinYsra {
@@ -30,7 +30,12 @@ void Bookmark::AnimateState(State newState) {
 
 void Bookmark::SetState(State newState) {
   state = newState;
-  if (ConnectedObject()) ConnectedObject()->PlaceOn(GetCommand(state).index);
+  const Ref<Circuit::ConnectedObject> mover = ConnectedObject();
+  if (!mover) return;
+  mover->PlaceOn(GetCommand(state).index);
+  // A rectangle follows its transform only once it has been laid out.
+  if (const Ref<RectTransform> rect = mover->Object->object->GetComponent<RectTransform>())
+    rect->anchoredPosition = mover->Object->LocalPosition();
 }
 
 }  // namespace VesperinYsra

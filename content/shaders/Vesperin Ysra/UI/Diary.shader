@@ -5,5 +5,5 @@ pass alpha
 vec4 Paint() {
   vec4 paper = MainTexture(uv) * tint.a;
   vec4 page = texture(_DiaryPage, uv * _DiaryPage_ST.xy + _DiaryPage_ST.zw);
-  return vec4(paper.rgb * tint.rgb * (1.0 - page.a) + page.rgb * paper.a, paper.a);
+  return vec4((paper.rgb * (1.0 - page.a) + page.rgb * paper.a) * tint.rgb, paper.a);
 }
