@@ -13,7 +13,8 @@ namespace VesperinYsra {
 static std::vector<std::string> EntryNames(DiaryTabs tab) {
   std::vector<std::string> names;
   if (tab == DiaryTabs::Story) {
-    for (const Ref<StoryPage>& page : FindDiary()->GetStoryTab()->allpages()) names.push_back(page->object->name);
+    for (const Ref<StoryPage>& page : FindDiary()->GetStoryTab()->allpages())
+      names.push_back(page->object->name);
     return names;
   }
   for (const Ref<CollectablePage>& page : FindDiary()->GetCollectiblesTab()->pages) {

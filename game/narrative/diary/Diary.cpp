@@ -55,7 +55,9 @@ COMPONENT(Diary, Component) {
 
 namespace {
 
-Ref<Animator> AnimatorOf(const Ref<SceneObject>& part) { return part ? part->GetComponent<Animator>() : nullptr; }
+Ref<Animator> AnimatorOf(const Ref<SceneObject>& part) {
+  return part ? part->GetComponent<Animator>() : nullptr;
+}
 
 AnimatorNeeds<Diary> bookNeeds([](const Diary& diary) { return AnimatorOf(diary.book); });
 const AnimatorName openBook = bookNeeds.Parameter("OpenDiary");
@@ -208,7 +210,8 @@ void Diary::ShowOnSurface(size_t surface, PageType type) {
 void Diary::RenderPages() {
   diaryCamera->Draw();
   // The camera has a new texture each time the book is opened.
-  for (const auto& material : pageMaterials) material->SetTexture(DiaryCamera::textureProperty, diaryCamera->target);
+  for (const auto& material : pageMaterials)
+    material->SetTexture(DiaryCamera::textureProperty, diaryCamera->target);
 }
 
 void Diary::OpenBook() {
@@ -292,7 +295,8 @@ void Diary::ToggleNarration() {
 
 void Diary::TryStopNarration() {
   if (!std::exchange(isPlayingNarration, false) || !SoundManager::Instance) return;
-  SoundManager::Instance->SendActionOnGlobalEvent("Play_" + CurrentTab->GetActiveEntryName(), Sound::Action::Stop);
+  SoundManager::Instance->SendActionOnGlobalEvent("Play_" + CurrentTab->GetActiveEntryName(),
+                                                  Sound::Action::Stop);
 }
 
 }  // namespace VesperinYsra

@@ -43,7 +43,9 @@ class Diary : public Component {
   // --- Tabs
   Ref<DiaryTab> GetTab(DiaryTabs tab) const;
   Ref<StoryTab> GetStoryTab() const { return GetTab(DiaryTabs::Story).As<StoryTab>(); }
-  Ref<CollectablesTab> GetCollectiblesTab() const { return GetTab(DiaryTabs::Collectables).As<CollectablesTab>(); }
+  Ref<CollectablesTab> GetCollectiblesTab() const {
+    return GetTab(DiaryTabs::Collectables).As<CollectablesTab>();
+  }
   int ActiveTabIndex() const;  ///< -1 for none
   /// Makes a change to what the tabs hold, and `newTab` the current one. A book that is open shows it.
   void ChangeEntries(Ref<DiaryTab> newTab, const std::function<void()>& change);

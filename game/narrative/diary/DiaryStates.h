@@ -11,7 +11,14 @@ namespace VesperinYsra {
 class Diary;
 class EventAction;
 
-enum class DiaryState { Opening = 0, Opened = 1, Closing = 2, Closed = 3, SwitchingTabs = 4, FlippingPage = 5 };
+enum class DiaryState {
+  Opening = 0,
+  Opened = 1,
+  Closing = 2,
+  Closed = 3,
+  SwitchingTabs = 4,
+  FlippingPage = 5
+};
 
 /// Of a motion of the whole book.
 struct DiaryMotionSettings {
@@ -46,7 +53,8 @@ class DiaryStateBase {
 /// A state that waits for an animation of the book.
 class DiaryStateMotion : public DiaryStateBase {
  public:
-  DiaryStateMotion(Diary& diary, const DiaryMotionSettings& settings) : DiaryStateBase(diary), settings(settings) {}
+  DiaryStateMotion(Diary& diary, const DiaryMotionSettings& settings)
+      : DiaryStateBase(diary), settings(settings) {}
   void OnExit() override;
 
  protected:

@@ -52,7 +52,8 @@ class PagedTab : public DiaryTab {
   bool IsValidPageIndex(int index) const override { return index >= 0 && index < UnlockedCount(); }
 
   Ref<Page> GetPage(const std::string& pageName) const {
-    const auto found = std::ranges::find(pages, pageName, [](const Ref<Page>& page) { return page->object->name; });
+    const auto found =
+        std::ranges::find(pages, pageName, [](const Ref<Page>& page) { return page->object->name; });
     return found == pages.end() ? nullptr : *found;
   }
   Pages GetUnlockedPages() const {
@@ -86,7 +87,8 @@ class PagedTab : public DiaryTab {
     if (IsValidPageIndex(activePageIndex)) CurrentPage->postit.Show();
     next->postit.Focus();
     next->Show();
-    if (IsValidPageIndex(activePageIndex - delta)) unlockedPages[size_t(activePageIndex - delta)]->Hide(false);
+    if (IsValidPageIndex(activePageIndex - delta))
+      unlockedPages[size_t(activePageIndex - delta)]->Hide(false);
     activePageIndex += delta;
     CurrentPage = next;
   }

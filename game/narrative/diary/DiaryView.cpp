@@ -44,7 +44,8 @@ void DiaryView::OnFirstFrame() {
   if (!mobileNotificationObject) Log::Warning("Missing left notification sign", this);
   if (const Ref<Text> title = TextOf(title_middle)) originalTitleFontStyle = title->fontStyle;
   diary->Initialize();
-  if (LocalizationManager::Instance) LocalizationManager::Instance->ReloadText.Add(this, &DiaryView::ReloadText);
+  if (LocalizationManager::Instance)
+    LocalizationManager::Instance->ReloadText.Add(this, &DiaryView::ReloadText);
 }
 
 // --- Opening and closing
@@ -107,8 +108,9 @@ Routine DiaryView::PulseUnreadSign() {
   for (bool grows = true; IsOpen; grows = !grows) {
     const Vector3 start = sign.LocalScale();
     const Vector3 target = Vector3{1, 1, 1} * (baseScale * (grows ? grown : shrunk));
-    co_await Tween(1 / notificationIconPulseSpeed, Time::UnscaledClock(),
-                   [&](float progress) { sign.SetLocalScale(Lerp(start, target, SmoothStep(0, 1, progress))); });
+    co_await Tween(1 / notificationIconPulseSpeed, Time::UnscaledClock(), [&](float progress) {
+      sign.SetLocalScale(Lerp(start, target, SmoothStep(0, 1, progress)));
+    });
   }
 }
 
@@ -136,7 +138,8 @@ void DiaryView::NewCollectable(const std::string& collectableName) {
 
 void DiaryView::Announce(RoutineHandle& slide, const Ref<RectTransform>& panel, Side from) {
   if (slide.IsRunning()) return;
-  slide = StartRoutine(SlideInNotification(panel, {from == Side::Right ? -panel->Width() : panel->Width(), 0}));
+  slide =
+      StartRoutine(SlideInNotification(panel, {from == Side::Right ? -panel->Width() : panel->Width(), 0}));
 }
 
 Routine DiaryView::SlideInNotification(Ref<RectTransform> panel, Vector2 way) {
@@ -164,7 +167,8 @@ void DiaryView::TouchFlipPage(int value) {
 }
 
 void DiaryView::OnFrame() {
-  if (touchMovePageValue != 0 && diary->ActiveState() == DiaryState::Opened && GameManager::DiaryIsAccessible())
+  if (touchMovePageValue != 0 && diary->ActiveState() == DiaryState::Opened &&
+      GameManager::DiaryIsAccessible())
     diary->KeepFlipping(touchMovePageValue);
 }
 

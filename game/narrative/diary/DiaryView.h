@@ -44,7 +44,8 @@ class DiaryView : public Component {
 
   Ref<Diary> diary;
   Ref<SceneObject> diaryButtonInterface;
-  Ref<SceneObject> title_left, title_middle;  ///< of the other tab and of this one; the first child has the text
+  Ref<SceneObject> title_left,
+      title_middle;  ///< of the other tab and of this one; the first child has the text
   Ref<SceneObject> mobileNotificationObject;  ///< the unread sign
   Ref<RectTransform> collectableNotification, diaryNotification, bookmarkNotification;
   float notificationSlideInTime = 1, notificationHoldTime = 3, notificationSlideOutTime = 1;  ///< seconds

@@ -16,8 +16,8 @@ class StoryTab : public PagedTab<StoryPage> {
   void RemoveBookmark(const std::string& entryName);
 
   void ResetEntries();
-  void LoadEntry(const std::string& pageName, bool isUnlocked, bool isBookmarked, bool bookmarkContentUnlocked,
-                 bool isRead);
+  void LoadEntry(const std::string& pageName, bool isUnlocked, bool isBookmarked,
+                 bool bookmarkContentUnlocked, bool isRead);
 
   void OpenTab() override;
   void ShowPage(int delta) override;

@@ -62,7 +62,9 @@ void HoldGame(bool isHeld) {
     isHeld ? sign->DisableGraphics() : sign->EnableGraphics();
 }
 
-bool IsPaused() { return GameManager::Instance->GameplayPausedReasons != GameManager::GameplayPausedState::None; }
+bool IsPaused() {
+  return GameManager::Instance->GameplayPausedReasons != GameManager::GameplayPausedState::None;
+}
 
 }  // namespace
 
@@ -125,7 +127,8 @@ void ReadingUI::OnLateFrame() {
   InputManager& input = *InputManager::Instance;
   // The key that closes a menu is not for the document below it.
   const bool isCovered = std::exchange(wasPaused, IsPaused()) || IsPaused();
-  if (!isCovered && (input.GetButtonDown(InputNames::back, InputManager::InputType::Gameplay) || Input::BackPressed()))
+  if (!isCovered &&
+      (input.GetButtonDown(InputNames::back, InputManager::InputType::Gameplay) || Input::BackPressed()))
     return StopReading();
   if (CanFlip()) {
     const int direction = LeafingDirection(joystickTresshold);
@@ -150,14 +153,15 @@ Routine ReadingUI::PageShift(int direction) {
   const PageShiftSettings& settings = direction > 0 ? rightPageShiftSettings : leftPageShiftSettings;
   canvas->Settle();
   const Vector3 destination = settings.pageDestination->transform->Position();
-  const Ref<RectTransform> page = direction > 0 ? ActiveReading->DequeueTop() : ActiveReading->DequeueBottom();
+  const Ref<RectTransform> page =
+      direction > 0 ? ActiveReading->DequeueTop() : ActiveReading->DequeueBottom();
   shift = Shift{ActiveReading, page, direction, page->transform->Position(), destination, {}};
   for (const Ref<RectTransform>& other : ActiveReading->PageList) {
     const Transform& place = *other->transform;
     const Vector2 offset = RandomOffset();
-    shift->others.push_back({other, place.Position(),
-                             place.Position() - Vector3{float(direction) * offset.x, offset.y, 0}, place.Rotation(),
-                             place.Rotation() * Quaternion::OfTurn(Random::Range(minAngle, maxAngle))});
+    shift->others.push_back(
+        {other, place.Position(), place.Position() - Vector3{float(direction) * offset.x, offset.y, 0},
+         place.Rotation(), place.Rotation() * Quaternion::OfTurn(Random::Range(minAngle, maxAngle))});
   }
 
   const Clock& clock = Time::UnscaledClock();
@@ -188,7 +192,8 @@ void ReadingUI::EndShift() {
   if (shift->reading && !shift->reading->IsDestroyed()) {
     Restack();
     PlacePages(0, 0);
-    shift->direction > 0 ? shift->reading->EnqueueBottom(shift->page) : shift->reading->EnqueueTop(shift->page);
+    shift->direction > 0 ? shift->reading->EnqueueBottom(shift->page)
+                         : shift->reading->EnqueueTop(shift->page);
   }
   shift.reset();
   if (IsReading()) UpdateGUI();

@@ -28,7 +28,8 @@ class Tutorial_Move : public Tutorial_Tip {
  public:
   void Show() override {
     constexpr float overlayDelay = 2.8f;  // seconds in which she may find it out alone
-    if (IsIdle() && TutorialMobileOverlay::Instance) TutorialMobileOverlay::Instance->PulsateLeftArea(overlayDelay);
+    if (IsIdle() && TutorialMobileOverlay::Instance)
+      TutorialMobileOverlay::Instance->PulsateLeftArea(overlayDelay);
     Tutorial_Tip::Show();
   }
   void Hide() override {

@@ -41,7 +41,9 @@ class Tutorial_BalconyMoveCursor : public Tutorial_Tip {
  public:
   void OnFrame() override {
     constexpr float clearPush = 0.5f;
-    if (std::abs(Axis(InputNames::horizontal)) > clearPush || std::abs(Axis(InputNames::vertical)) > clearPush) Done();
+    if (std::abs(Axis(InputNames::horizontal)) > clearPush ||
+        std::abs(Axis(InputNames::vertical)) > clearPush)
+      Done();
   }
 };
 COMPONENT(Tutorial_BalconyMoveCursor, Tutorial_Tip) {}

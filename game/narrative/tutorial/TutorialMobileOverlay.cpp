@@ -16,7 +16,8 @@ COMPONENT(TutorialMobileOverlay, Component) {
 
 void TutorialMobileOverlay::OnCreated() {
   Instance = this;
-  if (GameManager::Instance) GameManager::Instance->OnHardLoadReset.Add(this, &TutorialMobileOverlay::HideOverlay);
+  if (GameManager::Instance)
+    GameManager::Instance->OnHardLoadReset.Add(this, &TutorialMobileOverlay::HideOverlay);
 }
 
 void TutorialMobileOverlay::Pulsate(Ref<CanvasGroup> area, float delay) {

@@ -14,7 +14,8 @@ class TutorialText : public Component {
   void ReloadText();
 
   void OnCreated() override {
-    if (LocalizationManager::Instance) LocalizationManager::Instance->ReloadText.Add(this, &TutorialText::ReloadText);
+    if (LocalizationManager::Instance)
+      LocalizationManager::Instance->ReloadText.Add(this, &TutorialText::ReloadText);
   }
   void OnEnabled() override { ReloadText(); }
 
@@ -55,7 +56,8 @@ Routine TutorialText::BuildPieces(std::vector<std::string> pieces) {
   if (!tutorialTextTemplate) co_return;
   size_t position = pieces.front() == "-" ? 1 : 0;
   textSegments = std::move(pieces);
-  std::erase_if(textSegments, [](const std::string& piece) { return piece.empty() || piece == "." || piece == "-"; });
+  std::erase_if(textSegments,
+                [](const std::string& piece) { return piece.empty() || piece == "." || piece == "-"; });
   for (size_t i = 0; i < textSegments.size(); ++i, position += 2) {
     Text& text = CopyOf(*tutorialTextTemplate, transform);
     text.font = LocalizationManager::currentFont;

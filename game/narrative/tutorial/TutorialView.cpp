@@ -30,8 +30,8 @@ void TutorialView::OnFirstFrame() {
 
 const TutorialView::Templates& TutorialView::TemplatesFor(const Controller* controller) const {
   if (!controller || controller->kind == ControllerKind::Touch) return mobileTutorials;
-  const bool isPlayStation =
-      controller->kind == ControllerKind::Gamepad && InputManager::IsPlayStationControllerName(controller->name);
+  const bool isPlayStation = controller->kind == ControllerKind::Gamepad &&
+                             InputManager::IsPlayStationControllerName(controller->name);
   return isPlayStation ? ps4Tutorials : xboxOneTutorials;
 }
 
@@ -75,11 +75,12 @@ void TutorialView::StopTransitions() {
 }
 
 Routine TutorialView::TipTransition(float targetValue) {
-  return Tween(tipTransitionTime, Time::UnscaledClock(),
-               [=, this, start = canvasGroup->alpha](float progress) {
-                 canvasGroup->alpha = Lerp(start, targetValue, progress);
-               },
-               TweenWait::NotAfterLastStep);
+  return Tween(
+      tipTransitionTime, Time::UnscaledClock(),
+      [=, this, start = canvasGroup->alpha](float progress) {
+        canvasGroup->alpha = Lerp(start, targetValue, progress);
+      },
+      TweenWait::NotAfterLastStep);
 }
 
 Routine TutorialView::FadeAndDestroy() {

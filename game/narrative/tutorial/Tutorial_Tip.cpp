@@ -101,13 +101,21 @@ bool Tutorial_Tip::IsLegs(const Collider2D& collider) {
   return PlayerBehaviour::Instance && PlayerBehaviour::Instance->legsCollider.Get() == &collider;
 }
 
-bool Tutorial_Tip::IsDialogPlaying() { return DialogManager::Instance && DialogManager::Instance->DialogPlaying(); }
+bool Tutorial_Tip::IsDialogPlaying() {
+  return DialogManager::Instance && DialogManager::Instance->DialogPlaying();
+}
 
-bool Tutorial_Tip::Pressed(std::string_view action) { return InputManager::Instance->GetButtonDown(action, gameplay); }
+bool Tutorial_Tip::Pressed(std::string_view action) {
+  return InputManager::Instance->GetButtonDown(action, gameplay);
+}
 
-bool Tutorial_Tip::Held(std::string_view action) { return InputManager::Instance->GetButton(action, gameplay); }
+bool Tutorial_Tip::Held(std::string_view action) {
+  return InputManager::Instance->GetButton(action, gameplay);
+}
 
-float Tutorial_Tip::Axis(std::string_view action) { return InputManager::Instance->GetAxis(action, gameplay); }
+float Tutorial_Tip::Axis(std::string_view action) {
+  return InputManager::Instance->GetAxis(action, gameplay);
+}
 
 // --- In an area
 
@@ -139,7 +147,8 @@ void Tutorial_TipTriggered::Done() {
 
 void Tutorial_TipTriggered::DisableTrigger() {
   if (!tutorialTrigger) return;
-  for (auto* event : {&tutorialTrigger->TriggerEnter, &tutorialTrigger->TriggerStay, &tutorialTrigger->TriggerExit})
+  for (auto* event :
+       {&tutorialTrigger->TriggerEnter, &tutorialTrigger->TriggerStay, &tutorialTrigger->TriggerExit})
     event->RemoveAll(this);
   tutorialTrigger->object->SetActive(false);
 }

@@ -35,7 +35,9 @@ bool TargetIsDiverter() {
 // --- Anima vision
 
 class Tutorial_EnterZuviView : public Tutorial_TipPolledOnce {
-  bool Applies() const override { return !IsDialogPlaying() && PlayersZuvi().state == Zuvi::ZuviState::Default; }
+  bool Applies() const override {
+    return !IsDialogPlaying() && PlayersZuvi().state == Zuvi::ZuviState::Default;
+  }
 };
 COMPONENT(Tutorial_EnterZuviView, Tutorial_TipPolledOnce) {}
 
@@ -69,7 +71,7 @@ class Tutorial_TipWithEvent : public Tutorial_TipPolled {
 
  protected:
   /// The first time that it comes while she is in the area.
-  void CompleteOn(Zuvi::ZuviEvent Zuvi::* transferEvent) {
+  void CompleteOn(Zuvi::ZuviEvent Zuvi::*transferEvent) {
     if (!PlayerBehaviour::Instance) return;
     (PlayersZuvi().*transferEvent).Add(this, [this, transferEvent](Zuvi& zuvi) {
       if (!IsInRange()) return;

@@ -99,7 +99,8 @@ Routine GraphicsManager::Timer(float time) {
 void GraphicsManager::NewUnlockedBonusContent() {
   if (bonusContentNotificationRoutine.IsRunning()) return;
   constexpr Vector2 way{0, -160};
-  bonusContentNotificationRoutine = StartRoutine(diaryView->SlideInNotification(bonusContentNotification, way));
+  bonusContentNotificationRoutine =
+      StartRoutine(diaryView->SlideInNotification(bonusContentNotification, way));
 }
 
 // What these look like is up to the designers' actions.

@@ -25,13 +25,17 @@ COMPONENT(SteeredBagTab, BagTab) {
 
 void BagTab::FadeAlpha(Ref<Image> image, float targetAlpha, bool animate) {
   const Ref<CanvasGroup> group = image->GetComponent<CanvasGroup>();
-  const auto apply = [=, start = group->alpha](float progress) { group->alpha = Lerp(start, targetAlpha, progress); };
+  const auto apply = [=, start = group->alpha](float progress) {
+    group->alpha = Lerp(start, targetAlpha, progress);
+  };
   if (!animate) return apply(1);
   StartRoutine(Tween(openCloseSpeed, Time::UnscaledClock(), apply));
 }
 
 void BagTab::ChangeColor(Ref<Image> image, Color targetColor, bool animate) {
-  const auto apply = [=, start = image->color](float progress) { image->color = Lerp(start, targetColor, progress); };
+  const auto apply = [=, start = image->color](float progress) {
+    image->color = Lerp(start, targetColor, progress);
+  };
   if (!animate) return apply(1);
   StartRoutine(Tween(openCloseSpeed, Time::UnscaledClock(), apply));
 }

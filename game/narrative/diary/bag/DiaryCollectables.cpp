@@ -44,13 +44,14 @@ COMPONENT(DiaryCollectables, SteeredBagTab) {
   STATE(GetUnlockedCollectables);
 }
 
-static const ContentRule<DiaryCollectables> hasPlaces([](const DiaryCollectables& self, ContentReport& report) {
+static const ContentRule<DiaryCollectables> hasPlaces([](const DiaryCollectables& self,
+                                                         ContentReport& report) {
   if (self.pageAnchors.empty()) report.Add("it needs at least one of pageAnchors");
 });
 
 void DiaryCollectables::UnlockCollectable(const std::string& collectableName) {
-  const auto found =
-      std::ranges::find(allCollectables, collectableName, [](const Ref<SceneObject>& each) { return each->name; });
+  const auto found = std::ranges::find(allCollectables, collectableName,
+                                       [](const Ref<SceneObject>& each) { return each->name; });
   if (found == allCollectables.end()) return Log::Warning("WRONG DIARY PAGE ID!", this);
   if (pageAnchors.empty()) return;
   if (!std::ranges::count(unlockedCollectables, *found)) unlockedCollectables.push_back(*found);
@@ -76,7 +77,8 @@ std::vector<std::string> DiaryCollectables::GetUnlockedCollectables() const {
 
 void DiaryCollectables::OnFrame() {
   if (!activated) return;
-  const float push = InputManager::Instance->GetAxis(InputNames::horizontal, InputManager::InputType::Gameplay);
+  const float push =
+      InputManager::Instance->GetAxis(InputNames::horizontal, InputManager::InputType::Gameplay);
   if (!WantsStep({push, 0})) return;
   const int page = std::clamp(currentPageCounter + (push < thresholdZone ? -1 : 1), 1, pageCount);
   if (page != std::exchange(currentPageCounter, page)) SetCurrentPage(page);

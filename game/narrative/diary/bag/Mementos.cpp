@@ -196,7 +196,8 @@ void Mementos::OnFrame() {
     return;
   }
   if (input.GetButtonDown(InputNames::interact, gameplay)) ShowDescription();
-  const Vector2 stick{input.GetAxis(InputNames::horizontal, gameplay), input.GetAxis(InputNames::vertical, gameplay)};
+  const Vector2 stick{input.GetAxis(InputNames::horizontal, gameplay),
+                      input.GetAxis(InputNames::vertical, gameplay)};
   if (WantsStep(stick) && selectedMemento) MoveSelection(stick.Normalized());
 }
 
