@@ -1,4 +1,5 @@
 // Fails a play when Ysra pops: when her hips move, against whatever carries her, much farther than in the frame before.
+// Where a play asks for it, the same holds for the picture.
 
 #include <algorithm>
 #include <optional>
@@ -6,6 +7,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/animation/Figure.h"
+#include "engine/render/Camera.h"
 #include "engine/time/FrameLoop.h"
 #include "engine/ui/Graphic.h"
 #include "game/player/PlayerBehaviour.h"
@@ -99,11 +101,34 @@ const AtStage sample(Stage::Draw, [] {
   previous = std::move(now);
 });
 
+bool pictureIsWatched = false;
+
+/// The middle of the picture on the plane z = 0, and its height as z. None behind a fade.
+std::optional<Vector3> Framing() {
+  const Ref<Camera> camera = Camera::Main();
+  if (!camera || IsScreenCovered()) return {};
+  const float distance = -camera->transform->Position().z;
+  return Vector3(Vector2(camera->ViewportToWorld({0.5f, 0.5f, distance})), camera->ViewSize(distance).y);
+}
+
+const AtStage samplePicture(Stage::Draw, [] {
+  static std::optional<Vector3> last, lastStep;
+  if (!pictureIsWatched) return;
+  const std::optional<Vector3> now = Framing();
+  const std::optional<Vector3> step = now && last ? std::optional(*now - *last) : std::nullopt;
+  if (step && lastStep && step->Length() > lastStep->Length() + largestGain && pop.empty()) {
+    pop = "the picture jumps by " + Value(*step).ToText() + " after a step of " + Value(*lastStep).ToText();
+  }
+  last = now;
+  lastStep = step;
+});
+
 const FrameWatch watch([](Play&) {
   if (!pop.empty()) throw std::runtime_error(std::exchange(pop, {}));
 });
 
 const Command announce("allow pops", [](Play&, const Line&) { popsAreAllowed = true; });
+const Command watchPicture("watch the picture", [](Play&, const Line&) { pictureIsWatched = true; });
 const Command forbid("forbid pops", [](Play&, const Line&) { popsAreAllowed = false; });
 
 }  // namespace
