@@ -33,6 +33,7 @@ COMPONENT(GameManager, Component) {
   OPERATION(QuitGame);
   OPERATION(SetInGameOverlay);
   STATE(InPauseMenu);
+  STATE(CurrentCameraMode);
   STATE(IsReading);
   STATE(InIntroFlow);
   STATE(GameplayPausedReasons);

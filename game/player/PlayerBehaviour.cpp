@@ -123,6 +123,7 @@ COMPONENT(PlayerBehaviour, Character) {
   STATE(moveValueX);
   STATE(moveValueY);
   STATE(movementLocked);
+  STATE(ActiveLevelArea);
   STATE(playingEventMovementLocked);
   STATE(PlayerLocked);
   STATE(StateUpdateAllowed);

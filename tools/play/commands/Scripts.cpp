@@ -20,7 +20,8 @@ const Command start("start PATH", [](Play& play, const Line& line) {
   const Ref<GameAction> action = object->GetComponent<GameAction>();
   if (!action) throw std::runtime_error("there is no action on it");
   if (completions.emplace(object->Number(), 0).second) {
-    action->ActionIsDone.Add(action.Get(), [number = object->Number()](GameAction&) { ++completions[number]; });
+    action->ActionIsDone.Add(action.Get(),
+                             [number = object->Number()](GameAction&) { ++completions[number]; });
   }
   GameAction::ActivateAllGameActions(action);
 });
@@ -31,7 +32,8 @@ const NamedFact completed("completed(PATH)", [](const std::string& path) -> Valu
   return found->second;
 });
 
-const NamedFact parameter("parameter(NAME)", [](const std::string& name) -> Value { return Sound::Parameter(name); });
+const NamedFact parameter("parameter(NAME)",
+                          [](const std::string& name) -> Value { return Sound::Parameter(name); });
 
 }  // namespace
 }  // namespace play
