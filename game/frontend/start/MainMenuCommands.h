@@ -36,7 +36,7 @@ class MainMenuNewGame : public MainMenuItem {
 /// The bridge between the chapters, for who has finished the story.
 class MainMenuChapterSelect : public MainMenuItem {
  public:
-  std::string chapterSelectScene;
+  SceneName chapterSelectScene;
   void Select() override;
   void OnFirstFrame() override;
 };

@@ -19,6 +19,7 @@
 #include "game/debug/menu/DebugViewList.h"
 #include "game/frontend/framework/MainMenuView.h"
 #include "game/frontend/start/StartScreenManager.h"
+#include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/scripting/keys/KeyVariable.h"
@@ -171,6 +172,7 @@ const Entry entries[] = {
      "1_2_Door = TRUE",
      [] { return DebugManager::Instance->currentList->items.size() == 1; }},
     {{"Ysra", "Fill Zuvi"}, "Empty Zuvi"},
+    {{"Ysra", "Skipping", "AllSkippable"}, "", [] { return DialogManager::Instance->skipDialogueBehaviour == DialogManager::SkippableDialogueBehaviour::AllSkippable; }},
     {{"Ysra", "Enable Wings"}, "Disable Wings"},
     {{"Objects", "Kept objects", "CameraRig", "Focus"}, "Focus: False"},
     {{"Picture", "Lights of", "DebugYard", "Lights On: True"},
