@@ -172,7 +172,12 @@ const Entry entries[] = {
      "1_2_Door = TRUE",
      [] { return DebugManager::Instance->currentList->items.size() == 1; }},
     {{"Ysra", "Fill Zuvi"}, "Empty Zuvi"},
-    {{"Ysra", "Skipping", "AllSkippable"}, "", [] { return DialogManager::Instance->skipDialogueBehaviour == DialogManager::SkippableDialogueBehaviour::AllSkippable; }},
+    {{"Ysra", "Skipping", "AllSkippable"},
+     "",
+     [] {
+       return DialogManager::Instance->skipDialogueBehaviour ==
+              DialogManager::SkippableDialogueBehaviour::AllSkippable;
+     }},
     {{"Ysra", "Enable Wings"}, "Disable Wings"},
     {{"Objects", "Kept objects", "CameraRig", "Focus"}, "Focus: False"},
     {{"Picture", "Lights of", "DebugYard", "Lights On: True"},
