@@ -1,0 +1,435 @@
+#include "engine/animation/Animator.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/Sound.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Camera.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/render/effects/DepthOfField.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "game/camera/CameraInGame.h"
+#include "game/narrative/dialogue/DialogManager.h"
+#include "game/rendering/effects/ModularLoopSequence.h"
+#include "game/rendering/sorting/RuntimeSpriteSorter.h"
+#include "game/scripting/actions/motion/EventAction_MoveObjectToPosition.h"
+#include "game/services/localization/LocalizationManager.h"
+#include "game/services/overlay/GraphicsManager.h"
+#include "tests/support/LevelWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+/// StageWorkshop with one more object, "Action", and the real overlay.
+class Workshop : public LevelWorld {
+ public:
+  int completions = 0;
+
+  void Open(const std::string& action) {
+    Restart();
+    Content::LayOver("tests/content");
+    std::filesystem::create_directories(folder / "scenes");
+    std::ofstream(folder / "scenes/Test.scene")
+        << Content::ReadFile("scenes/StageWorkshop.scene") << "Action:\n  " << action << "\n";
+    Content::LayOver(folder);
+    Scenes::LoadNow("Test");
+    ysra = PlayerBehaviour::Instance.Get();
+    input.Use(TestDevices::Kind::Keyboard);
+    Frames(12);
+    completions = 0;
+    if (const Ref<GameAction> first = Object("Action").GetComponent<GameAction>()) {
+      first->ActionIsDone.Add(first.Get(), [this](GameAction&) { ++completions; });
+    }
+  }
+  static void Start(std::string_view path = "Action") {
+    GameAction::ActivateAllGameActions(The<GameAction>(path));
+  }
+  static SceneObject& Object(std::string_view path) { return *SceneObject::FindByPath(path); }
+  static Transform& Of(std::string_view path) { return Object(path).GetTransform(); }
+  static bool IsAt(std::string_view path, Vector2 place) {
+    return Distance(Vector2(Of(path).Position()), place) < 0.02f;
+  }
+  static CameraInGame& Rig() { return *CameraInGame::Instance; }
+  static PlayerBehaviour& Ysra() { return *PlayerBehaviour::Instance; }
+  static float Cover() {
+    const Image& fader = *GraphicsManager::Instance->inGameFadeTexture;
+    return fader.IsActiveAndEnabled() ? fader.color.a : 0;
+  }
+
+ protected:
+  void AddManagers(SceneObject& managers) override {
+    LevelWorld::AddManagers(managers);
+    auto& texts = managers.AddComponent<LocalizationManager>();
+    texts.loadUIText = true;
+    managers.AddComponent<DialogManager>();
+    Copy(Template::Named("overlay/Overlay"), &managers.GetTransform());
+  }
+};
+
+using W = Workshop;
+
+// --- Main paths
+
+struct MainPath {
+  const char* action;
+  int frames;       ///< after the start
+  int completions;  ///< by then
+  bool (*holds)();  ///< by then, and not before the start
+};
+
+void Check(Workshop& world, std::initializer_list<MainPath> rows) {
+  for (const MainPath& row : rows) {
+    SCOPED_TRACE(row.action);
+    world.Open(row.action);
+    EXPECT_FALSE(row.holds());
+    W::Start();
+    W::Frames(row.frames);
+    EXPECT_TRUE(row.holds());
+    EXPECT_EQ(world.completions, row.completions);
+  }
+}
+
+TEST_F(Workshop, ThingsAreMovedPlacedAndTurned) {
+  Check(
+      *this,
+      {
+          {"EventAction_MoveObjectToPosition otherObject=/Thing targetPos=6 5 0 smoothMove=true", 14, 0,
+           [] {
+             return W::IsAt("Thing", {2.625f, 5});
+           }},
+          {"EventAction_MoveObjectToPosition otherObject=/Thing targetPos=-1 5 0 time=0.2", 16, 1,
+           [] {
+             return W::IsAt("Thing", {-1, 5}) && W::Of("Thing").LocalScale().x == -1;
+           }},
+          {"EventAction_MoveObjectToPosition otherObject=/Thing targetPos=3.05 5 0 movementType=Speed "
+           "speed=50 maxAllowedSpeed=6"
+           " applyDelta=true nonRealtiveTransforms=/Eye",
+           16, 1,
+           [] {
+             return W::IsAt("Thing", {3.05f, 5}) && W::IsAt("Eye", {11.1f, 3});
+           }},
+          {"EventAction_ManipulateEAMoveObjectToPosition moveObjectToPosition=/Move "
+           "manipulateSpeedBehaviour=Target targetValue=3 toTargetSpeed=20",
+           16, 0, [] { return The<EventAction_MoveObjectToPosition>("Move").speed == 3; }},
+          {"EventAction_WaypointSystem targetObject=/Thing loopCount=2 waypoints=(pos=1 1 0 moveTime=0.1 "
+           "triggerUponReach=/Light), (position=/Street/Mark moveTime=0.1)",
+           30, 1,
+           [] {
+             return W::IsAt("Thing", {6, 0}) && IsOn("Lamp");
+           }},
+          {"EventAction_PlaceObjectAtPosition obj=/Thing newPosition=/Eye useZPosition=false", 0, 1,
+           [] {
+             return W::Of("Thing").Position() == Vector3{10, 3, 0};
+           }},
+          {"EventAction_PlaceObjectAtPosition usePlayer=true newPosition=/Street/Mark "
+           "detectLevelAreaFromGround=true",
+           0, 1,
+           [] {
+             return W::IsAt("Ysra", {6, 0}) && !Ysra().facingRight && Ysra().touchedGroundAfterAwake;
+           }},
+          {"EventAction_SwitchLocation newPlayerPosition=/Street/Mark screenFadeOutDuration=0.1 "
+           "screenFadeInDuration=0.1",
+           20, 1,
+           [] {
+             return W::IsAt("Ysra", {6, 0}) && !Ysra().movementLocked;
+           }},
+          {"EventAction_ChangeTransform target=/Thing newScale=2 2 1 newRotation=0 0 90", 0, 1,
+           [] { return W::Of("Thing").LocalScale().y == 2 && Near(W::Of("Thing").Angles().z, 90, 0.001f); }},
+          {"EventAction_RotateObject kinematicObject=/Thing rotationTime=0.2", 20, 1,
+           [] { return Near(W::Of("Thing").Angles().z, 90, 0.001f); }},
+          {"EventAction_Physics2D constantForces=/Ball setForce=true randomize=true minForce=2 0 maxForce=3 "
+           "0",
+           10, 1, [] { return The<Rigidbody2D>("Ball").velocity.x > 0.3f; }},
+          {"EventAction_ParentObject obj=/Ball parent=/Thing", 0, 1,
+           [] {
+             return SceneObject::FindByPath("Thing/Ball") && The<Rigidbody2D>("Thing/Ball").IsKinematic();
+           }},
+          {"EventAction_ParentPlayer obj=/Street/Mark", 0, 1,
+           [] { return Ysra().transform->Parent() != nullptr; }},
+          {"EventAction_FlipObject flipYsra=true", 40, 1, [] { return !Ysra().facingRight; }},
+          {"EventAction_FlipNPC npc=/Dez action=AlwaysFaceYsra", 2, 1,
+           [] { return W::Of("Dez").Right().x < 0; }},
+          {"EventAction_FaceDirection character=/Thing faceRight=false", 0, 1,
+           [] { return W::Of("Thing").LocalScale().x == -1; }},
+      });
+}
+
+TEST_F(Workshop, AnimationsSoundsAndParticlesPlay) {
+  Check(
+      *this,
+      {
+          {"EventAction_PlayAnimation animator=/Flag animationName=Raise", 34, 1,
+           [] {
+             return W::IsAt("Flag/Cloth", {3, 2}) && IsOn("Lamp");
+           }},
+          {"EventAction_PlayAnimation selectAnimationFromChildren=true animationParent=/Flag "
+           "animationChildName=.this useStateName=true"
+           " stateName=Lower useAdvancedStateSettings=true stateNormalizedTime=0.8",
+           16, 1, [] { return The<Animator>("Flag").StateName() == "Lower"; }},
+          {"EventAction_PlayAnimation useLegacy=true legacyAnimation=/Sign animationName=Lower "
+           "playReversed=true legacyAnimationSpeed=4",
+           20, 0,
+           [] {
+             return W::IsAt("Sign/Cloth", {0, 2});
+           }},
+          {"EventAction_PlayAnimationOnCharacter animationName=Ysra_push_button", 5, 0,
+           [] { return Ysra().characterAnimator->StateName() == "Ysra_push_button"; }},
+          {"EventAction_PlayAnimationPairNormalized animator=/Flag "
+           "normalizedAnimationPairs=[(animationState=Lower listenToStateOnPlayer=Ysra_idle_alert)]",
+           2, 0, [] { return The<Animator>("Flag").StateName() == "Lower"; }},
+          {"EventAction_PlaySourceSound source=/Wind clip=house/bell stopAfterTime=true playTime=0.1", 10, 1,
+           [] {
+             return The<AudioSource>("Wind").clip->path.find("bell") != std::string::npos &&
+                    !The<AudioSource>("Wind").IsPlaying();
+           }},
+          {"EventAction_Sound_MusicTrigger w_trigger=(triggerID=Play_Bell)", 0, 1,
+           [] { return Sound::IsPlaying("Play_Bell", W::Object("Action")); }},
+          {"EventAction_Sound_Generic soundComponent=. targetObject=/Thing\n  SoundHandler event=Play_Bell",
+           0, 0, [] { return Sound::IsPlaying("Play_Bell", W::Object("Thing")); }},
+          {"EventAction_ParticleController ps=/Smoke action=Pause", 0, 1,
+           [] { return The<ParticleSystem>("Smoke").IsPaused(); }},
+          {"EventAction_ParticleColorOverLifetime particleSystem=/Smoke interpolationTime=0.1 gradient=0:ink "
+           "1:ink alpha 0:1 0.5:1 1:1",
+           10, 0, [] { return The<ParticleSystem>("Smoke").colorOverLifetime.gradient.At(0).a == 1; }},
+          {"EventAction_ActivateDeactivateGroundParticles", 0, 1, [] { return Ysra().showSandParticles; }},
+          {"EventAction_ActiveDeactiveFootSplash splashYOffset=0.2", 0, 1,
+           [] {
+             return Ysra().showSplash && Ysra().splashPositionLight->Parent()->LocalPosition().y == 0.2f;
+           }},
+      });
+}
+
+TEST_F(Workshop, ScriptsWorkTheCamera) {
+  Check(
+      *this,
+      {
+          {"EventAction_EnableDisableCameraControl", 0, 1, [] { return Rig().doingAction; }},
+          {"EventAction_ChangeAnticipationState playerMovementAnticipationState=Still", 0, 1,
+           [] { return Rig().CurrentAnticipation()->stateName == "Still"; }},
+          {"EventAction_ChangeCameraKeepAliveState cameraKeepAliveState=Still", 0, 1,
+           [] { return Rig().CurrentKeepAlive()->stateName == "Still"; }},
+          {"EventAction_MoveCameraToPosition newPosition=/Eye moveTime=0.1 returnToOriginalPos=true "
+           "returnToOriginalPosAfter=0.1",
+           4, 0, [] { return Rig().transform->Position().x > 5; }},
+          {"EventAction_ZoomCamera targetZoom=-200 time=0.1 playerYOffset=0.25", 10, 1,
+           [] { return Near(Rig().yScreenOffset, 0.25f); }},
+          {"EventAction_PlayAnimationOnCamera triggerName=Lower", 64, 1,
+           [] { return Rig().GetComponent<Animator>()->StateName() == "Lower"; }},
+          {"EventAction_dofAnimation dofAnimations=lerpAperture|changeTarget apertureTarget=1 "
+           "apertureAnimationTimer=0.1 newTarget=/Eye",
+           10, 0, [] { return Near(Rig().dof->aperture, 1) && Rig().dof_target.Get() == &W::Of("Eye"); }},
+          {"EventAction_CameraWaypointSystem waypoints=(cameraActions=Cut|Move|Zoom|Hold localPosition=9 1 0 "
+           "eventData=(zoomAmount=-90))",
+           5, 0,
+           [] {
+             return Rig().transform->Position() == Vector3{9, 1, -90};
+           }},
+          {"EventAction_CameraWaypointSystem waypoints=(cameraActions=Follow "
+           "eventData=(followTarget=/Thing))",
+           5, 0,
+           [] {
+             return Vector2(Rig().transform->Position()) == Vector2{2, 5};
+           }},
+          // Flags without a routine of their own hold nothing up.
+          {"EventAction_CameraWaypointSystem waypoints=(cameraActions=Move|Return|KeepAlive|FOV "
+           "actionTime=0.1 eventData=(moveType=Curved FOVtarget=3))",
+           12, 1, [] { return Rig().cameraRef->fieldOfView == 3 && !Rig().doingAction; }},
+          {"EventAction_CameraZoneWaypointSystem finalTransitionTime=0.1 "
+           "cameraZoneWaypoints=(cameraTarget=/Thing duration=0.1), (cameraZone=/Street/Corner duration=0.2)",
+           24, 1,
+           [] {
+             return Vector2(Rig().transform->Position()) == Vector2{20, 4};
+           }},
+      });
+}
+
+TEST_F(Workshop, ObjectsLooksAndFlowAreSwitched) {
+  Check(
+      *this,
+      {
+          {"EventAction_ChangeLayer layerName=NPC targetObjects=/Thing", 0, 1,
+           [] { return W::Object("Thing").Layer() != 0; }},
+          {"EventAction_EnableDisableCollision worldCollider=/Street/Colliders/Ground", 30, 1,
+           [] { return W::Of("Ysra").Position().y < -0.2f; }},
+          {"EventAction_EnableDisableSpriteRenderers spriteRenderers=/Thing", 0, 1,
+           [] { return !The<SpriteRenderer>("Thing").IsEnabled(); }},
+          {"EventAction_InstantiateObject obj=/Smoke spawnPosition=/Eye", 0, 1,
+           [] {
+             return std::ranges::any_of(SceneObject::FindAll<ParticleSystem>(),
+                                        [](const auto& each) { return each->transform->Position().x == 10; });
+           }},
+          {"EventAction_ActivateRandomEA eventActions=/Light, /Light", 0, 1, [] { return IsOn("Lamp"); }},
+          {"EventAction_ActivateInteractable interactable=Bell\n  Bell: Interactable "
+           "triggerEventActionsWhenTriggered=/Light",
+           0, 1, [] { return IsOn("Lamp"); }},
+          {"EventAction_FadeCameraInOut fadeOutDuration=0.1", 10, 1, [] { return Cover() == 1; }},
+          {"EventActionFadeCanvasGroupAlpha itemsToFade=/Panel fadeTime=0.1", 10, 0,
+           [] { return The<CanvasGroup>("Panel").alpha == 0; }},
+          {"EventAction_MakePlayerKinematic isKinematic=true", 0, 1,
+           [] { return Ysra().rigidBody2D->IsKinematic(); }},
+          {"EventAction_SetPlayerShadowValues alpha=0.123 duration=0", 0, 1,
+           [] { return Near(Ysra().shadow->color.a, 0.123f); }},
+          {"EventAction_ChangePlayerMaterial newMaterial=materials/unlit", 0, 1,
+           [] {
+             return Ysra().GetComponent<SpriteRenderer>()->material->path.find("unlit") != std::string::npos;
+           }},
+          {"EventAction_ToggleAutomaticSorter mode=Off", 0, 1,
+           [] { return !Ysra().GetComponent<RuntimeSpriteSorter>()->isEnabled; }},
+          {"EventAction_AnimateModularLoop loopSequences=/City targetSpeed=4", 20, 0,
+           [] { return Near(The<ModularLoopSequence>("City").speed, 4); }},
+      });
+}
+
+// --- Whatever happens to an action that takes time
+
+const char* const timedActions[] = {
+    "EventAction_MoveObjectToPosition otherObject=/Thing targetPos=6 5 0 useRotation=true time={t}",
+    "EventAction_MoveObjectToPosition otherObject=/Ball usePhysics=true time={t}",
+    "EventAction_ManipulateEAMoveObjectToPosition moveObjectToPosition=/Move addSpeedTime={t}",
+    "EventAction_ManipulateEAMoveObjectToPosition moveObjectToPosition=/Move manipulateSpeedBehaviour=Target "
+    "dynamically=false toTargetTime={t}",
+    "EventAction_WaypointSystem targetObject=/Thing waypoints=(moveTime={t}), (pos=1 0 0 moveTime={t})",
+    "EventAction_ParabolicJump animator=/Flag jumpTrigger=Lower airTime={t}",
+    "EventAction_SwitchLocation newPlayerPosition=/Street/Mark screenFadeOutDuration={t} "
+    "screenFadeInDuration={t}",
+    "EventAction_ChangeTransform target=/Thing newScale=2 2 1 smoothTransition=true smoothTransitionTime={t}",
+    "EventAction_RotateObject kinematicObject=/Thing rotationTime={t}",
+    "EventAction_FadeAudioSource audio=/Wind fadeTime={t}",
+    "EventAction_ParticleMain particleSystem=/Smoke startColor=(target=ink lerpTime={t})",
+    "EventAction_MoveCameraToPosition newPosition=/Eye moveTime={t}\n  "
+    "EventAction_EnableDisableCameraControl",
+    "EventAction_ZoomCamera targetZoom=-200 time={t}",
+    "EventAction_dofAnimation dofAnimations=lerpFocalSize|lerpAperture focalSizeAnimationTimer={t} "
+    "apertureAnimationTimer={t}",
+    "EventAction_CameraWaypointSystem waypoints=(cameraActions=Move|Rotate|Zoom|DOF|FOV|Hold|KeepAlive "
+    "actionTime={t} eventData=(zoomAmount=-200 holdTime={t}))",
+    "EventAction_CameraWaypointSystem waypoints=(cameraActions=Cut|DOF|Hold eventData=(holdTime={t})), "
+    "(cameraActions=Follow eventData=(followTarget=/Thing holdTime={t}))",
+    "EventAction_CameraWaypointActivateIndexed system=/Shot waypointIndeces=0, 1 exitSequenceOnComplete=true",
+    "EventAction_CameraZoneWaypointSystem cameraZoneWaypoints=(cameraZone=/Street/Corner cameraTarget=/Thing "
+    "duration={t}), (cameraZone=/Street/Zone duration={t})",
+};
+
+enum class Mishap { NoDuration, NoDurationWhileTimeStands, StartedTwice, Cancelled, Destroyed };
+class TimedActions : public Workshop, public testing::WithParamInterface<Mishap> {};
+
+TEST_P(TimedActions, LeaveNothingBehind) {
+  const Mishap mishap = GetParam();
+  const bool isInstant = mishap == Mishap::NoDuration || mishap == Mishap::NoDurationWhileTimeStands;
+  for (const char* action : timedActions) {
+    SCOPED_TRACE(action);
+    std::string text = action;
+    for (size_t at; (at = text.find("{t}")) != text.npos;) text.replace(at, 3, isInstant ? "0" : "0.2");
+    Open(text);
+    if (mishap == Mishap::NoDurationWhileTimeStands)
+      Game().PauseGameplay(GameManager::GameplayPausedState::Diary);
+    Frames();
+    Start();
+    Frames(6);
+    if (mishap == Mishap::NoDurationWhileTimeStands)
+      Game().ResumeGameplay(GameManager::GameplayPausedState::Diary);
+    if (mishap == Mishap::StartedTwice) Start();
+    if (mishap == Mishap::Cancelled) The<EventAction>("Action").CancelAllEventActions();
+    if (mishap == Mishap::Destroyed) Destroy(Ref<SceneObject>(Object("Action")));
+    Frames(48);
+
+    float sum = Rig().cameraRef->fieldOfView + Rig().dof->focalSize + Rig().dof->aperture +
+                Rig().dof_zOffset + The<AudioSource>("Wind").volume +
+                The<ParticleSystem>("Smoke").main.startColor.r +
+                The<EventAction_MoveObjectToPosition>("Move").speed;
+    for (const Transform* moved : {&Of("Thing"), &Of("Ball"), &Of("Flag"), Ysra().transform, Rig().transform,
+                                   Rig().DOFTracker.Get()}) {
+      sum += moved->Position().Length() + moved->Rotation().w + moved->LocalScale().x;
+    }
+    EXPECT_TRUE(std::isfinite(sum));
+    EXPECT_FALSE(Ysra().PlayerLocked());
+    EXPECT_EQ(Cover(), 0);
+    EXPECT_FALSE(Rig().doingAction || Rig().InAction());
+    EXPECT_EQ(Rig().target.Get(), Ysra().transform);
+    EXPECT_TRUE(Rig().dof_automove);
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Each, TimedActions,
+                         testing::Values(Mishap::NoDuration, Mishap::NoDurationWhileTimeStands,
+                                         Mishap::StartedTwice, Mishap::Cancelled, Mishap::Destroyed));
+
+// --- Single cases
+
+TEST_F(Workshop, AMoveThatFollowsAnotherIsCancelledByAThird) {
+  Open("EventAction_MoveObjectToPosition otherObject=/Thing time=0 activateWhenCompleted=/Move");
+  Start();
+  Frames(3);
+  ASSERT_TRUE(The<EventAction_MoveObjectToPosition>("Move").moving);
+  Start();
+  EXPECT_FALSE(The<EventAction_MoveObjectToPosition>("Move").moving);
+}
+
+TEST_F(Workshop, ARouteKeepsItsHoldWhenItIsSwitchedOffAndOn) {
+  Open(
+      "EventAction_WaypointSystem targetObject=/Thing loop=false waypoints=(moveTime=0 wait=true "
+      "waitUntilCompleted=/Light), (pos=1 0 0 moveTime=0)");
+  Start();
+  Frames(3);
+  Object("Action").SetActive(false);
+  Object("Action").SetActive(true);
+  Frames(3);
+  EXPECT_TRUE(IsAt("Thing", {0, 0}));
+  Start("Light");
+  Frames(3);
+  EXPECT_TRUE(IsAt("Thing", {1, 0}));
+  EXPECT_EQ(completions, 1);
+}
+
+TEST_F(Workshop, HerAnimationCanBePlayedAgainAfterItWasCancelled) {
+  Open("EventAction_PlayAnimationOnCharacter animationName=Ysra_push_button");
+  Start();
+  Frames(3);
+  The<EventAction>("Action").CancelEventAction();
+  Start();
+  Until([&] { return completions == 1; });
+}
+
+TEST_F(Workshop, HerStepsWindAClipToItsEnd) {
+  Open(
+      "EventAction_MotherChase animationName=Lower timeMultiplier=0.5\n  ClipPlayer clips=Flag\n  Cloth: at "
+      "0 2");
+  Start();
+  Frames(20);
+  EXPECT_GT(Of("Action/Cloth").Position().y, 1.9f);
+  input.Push("Horizontal", 1);
+  Until([&] { return completions == 1; });
+  EXPECT_TRUE(IsAt("Action/Cloth", {0, 0}));
+}
+
+TEST_F(Workshop, TheSecondStickPansAnObjectToItsBorder) {
+  Open(
+      "CameraControl CameraControlTarget=/Thing camBorder=/Frame xSmootLerp=20\nFrame: Borders areaSize=40 "
+      "20");
+  input.Push("CameraControlHorizontal", 1);
+  Frames(30);
+  EXPECT_TRUE(IsAt("Action", {20 - 5 * Rig().cameraRef->Aspect(), 0}));
+}
+
+TEST_F(Workshop, BundlesReplaceClipsOnlyWhereThereAreAny) {
+  const std::string swap =
+      "EventAction_LoadUnloadAnimationResources usePlayer=false animator=/Flag animationClipNames=Rest_Copy "
+      "nameSuffix=_Copy animationBundleName=";
+  const auto clothAfterLoading = [&](const std::string& bundle, PlatformKind platform) {
+    Open(swap + bundle + "\n  Back: " + swap + bundle + " operation=Unload");
+    const PlatformKind before = Platform::Kind();
+    Platform::SetKind(platform);
+    Start();
+    Frames(6);
+    Platform::SetKind(before);
+    return Of("Flag/Cloth").LocalPosition().x;
+  };
+  ExpectError("Platform not implemented");
+  EXPECT_EQ(clothAfterLoading("flags", PlatformKind::Android), 0);
+  EXPECT_EQ(clothAfterLoading("missing", PlatformKind::Windows), 0);
+  EXPECT_EQ(clothAfterLoading("flags", PlatformKind::Windows), 7);
+  Start("Action/Back");
+  Frames(2);
+  EXPECT_EQ(Of("Flag/Cloth").LocalPosition().x, 0);
+}
+
+}  // namespace
