@@ -8,6 +8,8 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
+#include "game/core/Manager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/world/switches/Lever.h"
@@ -23,11 +25,13 @@ double Milliseconds() {
   return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-/// Plays the first level to its end: up to the attic, the lever there, down through the house, the lever in
-/// the kitchen, and through the yard to the gate. Answers how long each frame took.
+/// Plays the first level from her bed: up to the attic, the lever there, the light that runs through the whole
+/// house, and down to the kitchen's door. Answers how long each frame took.
 std::vector<double> PlayYsrasHouse() {
-  Scenes::LoadNow("Level_1_1_YsrasHouse");
-  FrameLoop::Run(1 / 60.0);  // it comes to life
+  Manager::StartGame("Level_1_1_YsrasHouse");
+  do {
+    FrameLoop::Run(1 / 60.0);
+  } while (!PlayerBehaviour::Instance || SceneLoadingManager::IsLoadingOrFading);
   TestDevices input;
   input.Use(TestDevices::Kind::Keyboard);
   const Ref<PlayerBehaviour> ysra = PlayerBehaviour::Instance;
@@ -53,20 +57,35 @@ std::vector<double> PlayYsrasHouse() {
     until([&] { return ysra->movementState == Character::CharacterMovementState::Idle; }, "she lets go");
   };
 
-  input.Push("Horizontal", 1);
-  until([&] { return place().x > 6; }, "she comes to the stairs");
-  input.Push("Horizontal", -1);
-  until([&] { return place().y > 8.9f && place().x < -3.4f; }, "she comes to the attic");
+  const auto walkTo = [&](float x) {
+    const float way = x > place().x ? 1 : -1;
+    input.Push("Horizontal", way);
+    until(
+        [&] {
+          // Her first thought waits for its pages to be turned.
+          if (ysra->PlayerLocked() && frames.size() % 30 == 0) input.Press("Interact");
+          return (place().x - x) * way > 0;
+        },
+        "she walks on");
+    input.LetGoOfAll();
+    until([&] { return ysra->movementState == Character::CharacterMovementState::Idle; }, "she stops");
+  };
+  const auto climbTo = [&](float y) {
+    input.Push("Vertical", y > place().y ? 1 : -1);
+    until([&] { return std::abs(place().y - y) < 0.1f && ysra->grounded; }, "she climbs the ladder");
+    input.LetGoOfAll();
+  };
+
+  walkTo(2.2f);
+  climbTo(7);
+  walkTo(-1.5f);
   pull("Attic/Lever");
-  input.Push("Horizontal", 1);
-  until([&] { return place().x > 6; }, "she comes down");
-  input.Push("Horizontal", -1);
-  until([&] { return place().x < -7.3f; }, "she crosses her room");
-  input.Push("Horizontal", 1);
-  until([&] { return place().y < 0.1f && place().x > 4.8f; }, "she comes to the kitchen");
-  pull("Kitchen/Lever");
-  input.Push("Horizontal", 1);
-  until([&] { return place().x > 22; }, "she comes to the gate");
+  const Ref<SceneObject> lastLight =
+      SceneObject::FindByPath("Wiring")->GetTransform().Find("Outside")->object;
+  until([&] { return lastLight->IsActiveInHierarchy(); }, "the light runs through the house");
+  walkTo(2.2f);
+  climbTo(2.5f);
+  walkTo(9);
   while (SaveManager::IsSaving()) FrameLoop::Run(1 / 60.0);
   return frames;
 }

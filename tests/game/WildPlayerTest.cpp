@@ -381,7 +381,7 @@ class Life {
     constexpr int longestLoad = 20 * 60;
     for (int i = 0; i < longestLoad && SceneLoadingManager::IsLoadingOrFading; ++i) Frames(1);
     if (SceneLoadingManager::IsLoadingOrFading) throw Failure("a load never ends");
-    for (int tries = 0; tries < 12; ++tries) {
+    for (int tries = 0; tries < 16; ++tries) {
       if (Answers() || Application::IsQuitting()) return;
     }
     throw Failure("nothing answers");
@@ -409,7 +409,7 @@ class Life {
       return Press("ExitMenu"), false;
     }
     if (StartScreenManager::Instance || !PlayerBehaviour::Instance) return Frames(30), false;
-    if (Time::Scale() != 1) return Frames(30), false;
+    if (Time::Scale() != 1) return Press("Return"), Frames(30), false;  // the diary, or a letter
     const float before = PlayerBehaviour::Instance->transform->Position().x;
     for (const float way : {1.0f, -1.0f}) {
       input.Push("Horizontal", way);
@@ -420,7 +420,7 @@ class Life {
       }
       input.LetGoOfAll();
     }
-    return false;
+    return Press("Interact"), false;  // a thought, or a seat
   }
 
   void CheckSave() {

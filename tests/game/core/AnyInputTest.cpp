@@ -98,6 +98,9 @@ class AnyInputTest : public World {
     FinishLoading();
     if (!PlayerBehaviour::Instance) EnterLevel();
     Frames(200);
+    // The diary or a letter lies open.
+    if (Time::Scale() == 0) input.Press("Return");
+    Frames(200);
   }
 };
 

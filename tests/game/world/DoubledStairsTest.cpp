@@ -23,6 +23,7 @@ class DoubledStairsTest : public World {
     std::filesystem::remove_all(folder);
     Folders::SetData(folder);
     Content::LayOver("tests/content");
+    Content::LayOver("tests/content");
     Scenes::LoadNow("LeverHouse");
     input.Use(TestDevices::Kind::Keyboard);
     Frames(10);

@@ -114,7 +114,7 @@ void Use(Play& play, const Line& line) {
   play.Until(
       [&] {
         const PlayerBehaviour& player = NeedPlayer();
-        return CanBeSteered() && isInReach() && player.canInteract &&
+        return CanBeSteered() && isInReach() && player.canInteract && player.currentState &&
                player.currentState->AllowsInteraction() && !usable->objectIsActive;
       },
       blockedAfter, "it is not in her reach, or she cannot use it now");
