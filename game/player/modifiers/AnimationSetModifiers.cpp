@@ -8,6 +8,7 @@
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/player/states/PlayerStateZuvi.h"
+#include "game/traversal/TraversalState.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
 
 namespace VesperinYsra {
@@ -101,6 +102,7 @@ void PlayerStateModifier_TramBehaviour::Apply(bool on) {
       originalIdleStateBehaviour = idle->GetCurrentIdleSchemeName();
       idle->RemoveCurrentIdleScheme();
     }
+    TraversalState::LetGoOfAll(*player);
     // Without a movement state nothing would stop her legs, or her slide.
     player->SetMovementState(Character::CharacterMovementState::Idle);
     player->ResetVelocity();

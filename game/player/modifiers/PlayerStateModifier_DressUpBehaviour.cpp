@@ -179,7 +179,8 @@ bool Disguise::GesturesAreBlocked() const {
   const MovementState state = player->movementState;
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   const GameManager* game = GameManager::Instance.Get();
-  return state == MovementState::MovementTransition || state == MovementState::ClimbingStairs ||
+  // A gesture makes her stand, which would take her off a ladder, a bridge or the like.
+  return state == MovementState::MovementTransition || player->currentState.As<TraversalState>() ||
          state == MovementState::OnSideStairs || player->movementLocked ||
          (player->playingEventMovementLocked && !IsPermitted) ||
          (overlay && overlay->thoughtText && overlay->thoughtText->displayingThought) ||

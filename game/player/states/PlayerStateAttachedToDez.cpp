@@ -4,6 +4,7 @@
 #include "game/common/InputNames.h"
 #include "game/npc/states/NPCStateHangingGrab.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/traversal/TraversalState.h"
 
 namespace VesperinYsra {
 
@@ -26,6 +27,7 @@ COMPONENT(PlayerStateAttachedToDez, IPlayerState) {
 }
 
 void PlayerStateAttachedToDez::AttachToDez(Ref<NPCStateHangingGrab> grabState) {
+  TraversalState::LetGoOfAll(*player);
   player->StopAutomovement();
   hold.Take(*grabState, player);
   dezGrabState = grabState;

@@ -53,6 +53,7 @@ void PlayerStateOnBridge::StartState() {
 
 void PlayerStateOnBridge::ResetState() {
   Detach();
+  player->EnablePhysics();
   if (currentBridge) {
     currentBridge->StoppedWalkingOnBridge();
     currentBridge->ResetVariables();
@@ -70,6 +71,11 @@ void PlayerStateOnBridge::ChooseInputThreshold() {
 }
 
 // --- Walking
+
+void PlayerStateOnBridge::OnPhysicsStep() {
+  // While she is locked the state gets no steps, and she would run on the spot.
+  if (WatchMarker() && player->PlayerMovementLocked()) ShowDirection(BridgeState::Idle);
+}
 
 void PlayerStateOnBridge::FixedUpdateState() {
   if (!WatchMarker()) return;

@@ -27,6 +27,7 @@ class PlayerStateOnBridge : public TraversalState {
   void FixedUpdateState() override;
   void UpdateState() override;
   void ResetState() override;
+  void OnPhysicsStep() override;
 
  private:
   void ChooseInputThreshold();

@@ -93,8 +93,8 @@ void PlayerStateClimbingStairs::StartStairsMovement(Ref<VerticalStairs> vertical
                                                     bool ignoreInitialMovement) {
   player->SetFlip(false);
   currentStairs = verticalStairs;
-  player->DisablePhysics();
   player->SetMovementState(State::ClimbingStairs);
+  player->DisablePhysics();  // a bridge that she has just left has switched it on
   endingStairsMovement = false;
   ExitPlatform();
   if (WatchMarker()) StartRoutine(StairMovement(upperTrigger, ignoreInitialMovement));

@@ -1,4 +1,5 @@
 #include "game/player/modifiers/AnimationSetModifiers.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/modifiers/PlayerStateModifier_LostPiecesBehaviour.h"
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/scripting/actions/player/EventAction_ChangeMovementBehaviour.h"
@@ -39,6 +40,7 @@ class MovementZoneTest : public LevelWorld {
     note(ysra->weakBehaviour->isActive, "weak");
     note(ysra->tramBehaviour->isActive, "tram");
     note(ysra->lostPiecesBehaviour->isActive, "pieces");
+    note(ysra->dressUpBehaviour->isActive, "disguise");
     note(ysra->characterAnimator->GetBool("WindMovement"), "wind");
     note(!ysra->characterAnimator->ReplacedClips().empty(), "clips");
     note(!ysra->groundState->canRun, "run");
@@ -62,6 +64,7 @@ TEST_F(MovementZoneTest, ADefaultActionOrLeavingAnyZoneResetsEverything) {
       {"movementBehaviour=WeakMovement", "weak clips run jump look stairs zuvi "},
       {"movementBehaviour=TramMovement", "tram clips jump state "},
       {"movementBehaviour=LostPiecesMovement", "pieces "},
+      {"movementBehaviour=DressUpMovement", "disguise run sprint jump look zuvi "},
       {"movementBehaviour=WindMovement", "wind look "},
       {"blockedMovements=Run, Sprint, Jump blockedInput=Zuvi", "run sprint jump input "},
       {"blockHorizontalAxisPositive=true reverseHorizontalAxisNegative=true blockVerticalAxis=true",

@@ -1,6 +1,7 @@
 // Stairs and bridges that lead into the picture.
 #include "engine/scene/ObjectBuilder.h"
 #include "game/core/GameManager.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/traversal/bridges/Bridge.h"
 #include "game/traversal/bridges/BridgeUtility.h"
 #include "game/traversal/stairs/PlayerStateClimbingStairs.h"
@@ -114,6 +115,25 @@ TEST_F(DepthWaysTest, TheActionsOfABridgeRunOncePerCrossing) {
   EXPECT_EQ(counts(), (std::vector{2, 1, 1, 0}));
   Push("Vertical", -1, [&] { return Place().z == 0 && ysra->movementState == State::Idle; });
   EXPECT_EQ(counts(), (std::vector{2, 2, 1, 1}));
+}
+
+TEST_F(DepthWaysTest, OnABridgeSheStandsWhileLockedAndMakesNoGestures) {
+  StartAt("AtBridge");
+  input.Push("Vertical", 1);
+  Until([&] { return Place().z > 2; });
+  ysra->LockMovement(false);
+  Frames(30);
+  EXPECT_EQ(Animation(), "Ysra_run_back_idle");
+  input.Push("Vertical", 0);
+  ysra->UnlockMovement(false);
+
+  ysra->dressUpBehaviour->Activate();
+  input.Press("Jump");
+  Frames(5);
+  EXPECT_EQ(ysra->movementState, State::OnBridge);
+
+  ysra->SetMovementState(State::Idle);
+  EXPECT_TRUE(ysra->rigidBody2D->IsDynamic());
 }
 
 TEST_F(DepthWaysTest, ACloneClimbsWithoutStepActionsAndGetsItsPhysicsBack) {

@@ -4,6 +4,7 @@
 #include "engine/animation/Figure.h"
 #include "engine/math/Random.h"
 #include "game/core/GameManager.h"
+#include "game/player/modifiers/AnimationSetModifiers.h"
 #include "game/rendering/sorting/RuntimeSpriteSorter.h"
 #include "tests/support/TraversalWorld.h"
 
@@ -89,6 +90,18 @@ TEST_F(MarkersTest, AScriptedWalkTakesHerOff) {
     GetInto(situation);
     ysra->MoveToTarget(Place() + Vector3{ysra->facingRight ? -0.8f : 0.8f, 0, 0}, false);
     Until([&] { return !ysra->AutoMovement(); });
+    ExpectFree();
+  }
+}
+
+TEST_F(MarkersTest, TheTramModeTakesHerOff) {
+  for (const Situation& situation : situations) {
+    if (std::string_view(situation.marker) == "Opening") continue;  // it holds her itself, to its other end
+    SCOPED_TRACE(situation.animation);
+    GetInto(situation);
+    ysra->tramBehaviour->Activate();
+    Frames(60);
+    ysra->tramBehaviour->Deactivate();
     ExpectFree();
   }
 }

@@ -34,6 +34,7 @@ Routine EventAction_MoveCharacterToPosition::Walk() {
   if (onStartTriggerIdle) player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
   if (showVignette && GraphicsManager::Instance) GraphicsManager::Instance->ShowVignette(false);
   const WalkManner manner{.canRun = canRun, .walkThreshold = minWalkDistanceToTarget};
+  isWalking = true;
   if (co_await player->WalkTo(GetWorldTargetPosition(), manner)) {
     OnTargetReached(*player);
   } else {
@@ -48,12 +49,18 @@ void EventAction_MoveCharacterToPosition::OnTargetReached(Character& character) 
 }
 
 void EventAction_MoveCharacterToPosition::HideVignette() {
+  if (!std::exchange(isWalking, false)) return;
   if (showVignette && GraphicsManager::Instance) GraphicsManager::Instance->HideVignette(false);
 }
 
 void EventAction_MoveCharacterToPosition::CancelEventAction() {
-  if (walk.IsRunning()) HideVignette();
+  HideVignette();
   EventAction::CancelEventAction();
+}
+
+void EventAction_MoveCharacterToPosition::OnDeactivated() {
+  EventAction::OnDeactivated();
+  HideVignette();
 }
 
 Routine EventAction_MovePlayerToNPC::Walk() {

@@ -21,6 +21,7 @@ class EventAction_MoveCharacterToPosition : public EventAction {
 
   Vector3 GetWorldTargetPosition() const { return transform->ToWorld(localTargetPosition); }
   void CancelEventAction() override;
+  void OnDeactivated() override;
 
  private:
   void ActivationTime() override { Restart(walk, Walk()); }
@@ -29,6 +30,7 @@ class EventAction_MoveCharacterToPosition : public EventAction {
   void HideVignette();
 
   RoutineHandle walk;
+  bool isWalking = false;
 };
 
 /// Walks the player beside a person, and turns her to him.
