@@ -192,6 +192,8 @@ Routine PlayerStateLedging::PullDown(bool faceRight, Ref<BoxCollider2D> area, St
     Face(faceRight);
     Place(NearSide(area->Bounds(), faceRight) + Towards(faceRight, animationPullDownXOffset),
           Position().y + animationPullDownYOffset);
+    // A trigger waits for the end of a blend, and meanwhile she would be seen walking below the edge.
+    if (player->characterAnimator->IsInTransition()) Show(YsraAnimator::idleAlert);
     co_await (fromMovementState == State::Idle ? player->PlayAnimation(pullDownTrigger, true)
                                                : Play(crawlPullDown));
   }
