@@ -122,7 +122,7 @@ void IndicatorAction::DisableGraphics() { SetGraphics(false); }
 void IndicatorAction::EnableGraphics() { SetGraphics(true); }
 
 void IndicatorAction::SetGraphics(bool on) {
-  for (const Ref<Image>& image : {background, icon, button}) image->SetEnabled(on);
+  for (const Ref<Image>& image : GetComponentsInChildren<Image>(true)) image->SetEnabled(on);
 }
 
 void IndicatorAction::ChangeAlpha(float targetAlpha) {

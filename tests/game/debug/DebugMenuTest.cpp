@@ -158,6 +158,8 @@ struct Entry {
   const char* error = nullptr;
 };
 
+const DiaryData& SavedDiary() { return SaveManager::Instance->ActiveSaveSlot()->diaryData; }
+
 const Entry entries[] = {
     {{"Scenes", "Loaded scenes", "DebugYard"}, "DebugYard -isLoaded: True (ACTIVE)"},
     {{"Scenes", "Films", ""}, "", [] { return GraphicsManager::Instance->moviePlayer->isPlaying; }},
@@ -179,6 +181,20 @@ const Entry entries[] = {
               DialogManager::SkippableDialogueBehaviour::AllSkippable;
      }},
     {{"Ysra", "Enable Wings"}, "Disable Wings"},
+    {{"Ysra", "Diary", "Story pages", "1_2_Wings"},
+     "1_2_Wings",
+     [] { return SavedDiary().storyPageDataList.at(0).name == "1_2_Wings"; }},
+    {{"Ysra", "Diary", "Collectables", "2_1_Card"},
+     "2_1_Card",
+     [] { return SavedDiary().collectablePageDataList.at(0).unlockedCollectables.at(0) == "2_1_Card"; }},
+    {{"Ysra", "Diary", "Unlock all story"}, "", [] { return SavedDiary().storyPageDataList.size() == 14; }},
+    {{"Ysra", "Diary", "Unlock all collect"},
+     "",
+     [] {
+       return SavedDiary().collectablePageDataList.size() == 7 &&
+              SaveManager::Instance->GetValue("Collectables", KeyValueData::KeyType::Meta) == 14;
+     }},
+    {{"Ysra", "Diary", "Deactivate"}, "Activate"},
     {{"Objects", "Kept objects", "CameraRig", "Focus"}, "Focus: False"},
     {{"Picture", "Lights of", "DebugYard", "Lights On: True"},
      "Lights On: False",
