@@ -59,15 +59,27 @@ static const NamedFact heard(
 
 // --- Keys
 
-template <KeyValueData::KeyType type>
-static Value SavedKey(const std::string& path) {
+static std::string NameInSave(const std::string& path) {
   std::string mistake;
   const auto* key =
       dynamic_cast<GameFlow::KeyVariable*>(Assets::Find(*TypeOf<GameFlow::KeyVariable>::info, path, mistake));
   if (!key) throw std::runtime_error(mistake.empty() ? path + " is no key" : mistake);
   if (!SaveManager::Instance) throw std::runtime_error("this scene has no SaveManager");
-  return SaveManager::Instance->GetValue(key->variableName, type);
+  return key->variableName;
 }
+
+template <KeyValueData::KeyType type>
+static Value SavedKey(const std::string& path) {
+  const std::string name = NameInSave(path);
+  return SaveManager::Instance->GetValue(name, type);
+}
+
+/// What an earlier level would have remembered, for a play that begins after it.
+static const Command given("given KEY NUMBER", [](Play& play, const Line& line) {
+  play.NeedGame();
+  const std::string name = NameInSave(line["KEY"]);
+  SaveManager::Instance->SetKeyValue(name, std::stoi(line["NUMBER"]), KeyValueData::KeyType::Provisional);
+});
 
 static Value LocalKey(const std::string& name) {
   const Ref<ProgressionEventManager> story = ProgressionEventManager::Of(Scenes::Active().name);
