@@ -53,7 +53,7 @@ TEST_F(BeginStoryTest, FilmsThatCannotBePlayedKeepNobodyFromTheGame) {
   ASSERT_TRUE(Comes([] { return !GraphicsManager::Instance->IsFadingScreen; }, 1));
   Frames(2);
   EXPECT_FALSE(GameManager::Instance->InIntroFlow);
-  EXPECT_FALSE(PlayerBehaviour::Instance->PlayerLocked());
+  EXPECT_TRUE(Comes([] { return !PlayerBehaviour::Instance->PlayerLocked(); }, 10)) << "she has got up";
   EXPECT_FALSE(EventAction_BeginStory::Instance) << "its work is done";
 }
 
