@@ -62,7 +62,8 @@ void ConnectedObject::LayOutRow(const Transform& receiver) {
   const bool namesEnds = minPos && maxPos;
   minPosition = namesEnds ? minPos->Position() : receiver.ToWorld(minPosition);
   maxPosition = namesEnds ? maxPos->Position() : receiver.ToWorld(maxPosition);
-  if (move && positions.empty()) {
+  // Also for a part that only turns: the row holds the indices to which a script can send it.
+  if (positions.empty()) {
     const Vector3 row = maxPosition - minPosition;
     const int steps = moveDistance > 0 ? int(std::ceil(row.Length() / moveDistance - roundingSlack)) : 0;
     positions = {minPosition};

@@ -108,10 +108,9 @@ void MoveToPosition::ActivationTime() {
 }
 
 Routine MoveToPosition::GiveDirectionInput() {
-  const std::vector<Vector3>& positions = CurrentObject().positions;
+  // Not from the positions: a part that only turns may have left its row.
   const Vector2 direction =
-      (positions.at(size_t(currentTargetIndex)) - positions.at(size_t(CurrentObject().currentIndex)))
-          .Normalized();
+      CurrentObject().RowDirection() * Sign(float(currentTargetIndex - CurrentObject().currentIndex));
   while (!hasArrived) {
     CurrentObject().UpdateMovementBehaviour(direction, true);
     if (useMainObject) controllableObject->UpdateChildren(direction, true);
