@@ -179,7 +179,14 @@ void Play::Restart() {
 // --- Time
 
 void Play::Frame() {
+  if (options.secondsBetweenShots > 0 && progress.seconds >= progress.nextShotSeconds && !isCapturing) {
+    char time[16];
+    std::snprintf(time, sizeof time, "%06.1f", progress.nextShotSeconds);
+    CaptureNextFrame(time);
+    progress.nextShotSeconds += options.secondsBetweenShots;
+  }
   Application::RunFrame(frameSeconds);
+  if (std::exchange(isCapturing, false)) Screen::SetWatched(options.showsWindow);
   progress.seconds += frameSeconds;
   std::erase_if(framesToHold, [this](auto& held) {
     if (--framesToHold[held.first] > 0) return false;
@@ -259,11 +266,15 @@ void Play::Tap(const std::string& path) {
 
 void Play::Shoot(const std::string& name) {
   NeedGame();
+  CaptureNextFrame(name);
+  Frame();
+}
+
+void Play::CaptureNextFrame(const std::string& name) {
   std::filesystem::create_directories(options.shots);
   Screen::SetWatched(true);
   Screen::Capture(options.shots / (name + options.shotSuffix + ".png"));
-  Frame();
-  Screen::SetWatched(options.showsWindow);
+  isCapturing = true;
 }
 
 }  // namespace play

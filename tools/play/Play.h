@@ -16,7 +16,9 @@ namespace play {
 struct Options {
   std::filesystem::path shots = "build/shots";
   std::filesystem::path keptSaves = "build/saves";
-  std::string shotSuffix;  ///< tells the devices of one play apart
+  std::string shotSuffix;          ///< tells the devices of one play apart
+  double secondsBetweenShots = 0;  ///< without: only where the play says so
+  int width = 1280, height = 720;
   bool showsWindow = false;
   bool isVerbose = false;  ///< prints the log's info lines too
   int seed = 0;            ///< added to every seed of the play
@@ -26,10 +28,11 @@ struct Options {
 struct Progress {
   static constexpr size_t mostAnnouncedErrors = 256;
 
-  int width = 1280, height = 720;
+  int width = 0, height = 0;
   Device device = Device::Keyboard;
   size_t nextLine = 0;
   double seconds = 0;
+  double nextShotSeconds = 0;
   std::bitset<mostAnnouncedErrors> errorCame;  ///< for each line that announces one, in order
 };
 
@@ -85,13 +88,14 @@ class Play {
   engine::TestDevices input;
 
  private:
+  void CaptureNextFrame(const std::string& name);
   void HearError(const std::string& message);
   void ThrowLoggedError();
   void NeedAnnouncedErrors() const;
   void ReportFailure(const std::string& why);
 
   const Script& script;
-  bool isRunning = false, restarts = false;
+  bool isRunning = false, restarts = false, isCapturing = false;
   std::map<std::string, int> framesToHold;  ///< by action
   std::vector<std::function<void()>> watches;
   std::mutex logMutex;

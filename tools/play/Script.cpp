@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -112,12 +113,21 @@ class Reader {
       return ReadFile(FindSteps(source.file, rest[0]), {rest.begin() + 1, rest.end()},
                       " (from " + place + ")");
     }
+    if (words.size() > 3 && words[0] == "at" && words[1] == "every" && words[2] == "checkpoint:")
+      return atCheckpoints.push_back(text.substr(text.find("checkpoint:") + std::strlen("checkpoint:")));
     Line line = Command::Match(words);
     line.place = place;
     line.text = Filled(text, source.arguments);
     if (!script.lines.empty() && script.lines.back().Has("kill") && !line.Has("restart"))
       throw std::runtime_error("after \"kill\" only \"restart\" can follow");
-    script.lines.push_back(std::move(line));
+    script.lines.push_back(line);
+    if (words[0] == "checkpoint") ReadLinesForCheckpoint(line, source);
+  }
+
+  void ReadLinesForCheckpoint(const Line& line, Source source) {
+    // Counted, because levels may use the same names.
+    source.arguments["checkpoint"] = std::to_string(++checkpoints) + "-" + line["NAME"];
+    for (const std::string& text : atCheckpoints) ReadLine(text, line.place, source);
   }
 
   /// Takes "on keyboard gamepad:" off a line, and answers whether the line is for this script's device.
@@ -151,6 +161,8 @@ class Reader {
   }
 
   std::vector<fs::path> openFiles;
+  std::vector<std::string> atCheckpoints;  ///< the lines that follow each line "checkpoint"
+  int checkpoints = 0;
 };
 
 }  // namespace
@@ -176,13 +188,15 @@ std::vector<Script> Script::Read(const std::string& file) {
   Reader first;
   first.ReadFile(file);
   std::vector<Script> scripts{first.script};
-  for (size_t i = 1; i < first.devices.size(); ++i) {
-    Reader reader;
-    reader.script.device = first.devices[i];
-    reader.ReadFile(file);
-    scripts.push_back(std::move(reader.script));
-  }
+  for (size_t i = 1; i < first.devices.size(); ++i) scripts.push_back(Read(file, first.devices[i]));
   return scripts;
+}
+
+Script Script::Read(const std::string& file, Device device) {
+  Reader reader;
+  reader.script.device = device;
+  reader.ReadFile(file);
+  return std::move(reader.script);
 }
 
 }  // namespace play

@@ -44,6 +44,8 @@ struct Script {
   /// One script for each device of the play. Throws, with file and line, for a line that no play can have, so
   /// that a long play does not fail at its end for a typing mistake.
   static std::vector<Script> Read(const std::string& file);
+  /// For this device, whichever the play names.
+  static Script Read(const std::string& file, Device device);
 };
 
 }  // namespace play

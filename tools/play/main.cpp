@@ -26,7 +26,10 @@ namespace fs = std::filesystem;
 
 constexpr const char* usage =
     R"(build/play FILE.play     plays it, and ends with 0 or names the line that failed
-    --device DEVICE      only on this one of its devices
+    --device DEVICE      only on this device, whichever the play names
+    --language LANGUAGE  as if the play began with that line
+    --every SECONDS      takes a picture that often, named by the time
+    --size WIDTHxHEIGHT  of the window, until the play sets another
     --seed NUMBER        added to the seed of each line "random"
     --window             lets you watch
     --verbose            prints all of the log
@@ -35,8 +38,12 @@ build/play --map SCENE   draws a level with its colliders, triggers, zones and c
     --shots FOLDER       for all pictures; build/shots without it
 )";
 
+constexpr std::array optionsWithValue{"--device", "--language", "--every", "--size",
+                                      "--seed",   "--strip",    "--map",   "--shots"};
+
 void PrintHelp() {
-  std::printf("%s\nLines:\n  devices DEVICE…\n  on DEVICE…: LINE\n  steps NAME [ARGUMENT…]\n", usage);
+  std::printf("%s\nLines:\n  devices DEVICE…\n  on DEVICE…: LINE\n", usage);
+  std::printf("  at every checkpoint: LINE\n  steps NAME [ARGUMENT…]\n");
   for (const std::string& pattern : Command::Patterns()) std::printf("  %s\n", pattern.c_str());
   std::printf("\nFacts, beside PATH[:CLASS].MEMBER and CLASS.MEMBER:\n");
   for (const NamedFact* fact : NamedFact::All()) std::printf("  %s\n", fact->pattern.c_str());
@@ -60,7 +67,8 @@ struct OwnSaves {
 bool RunScript(const Script& script, const Options& options) {
   const OwnSaves saves;
   void* shared = mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-  Progress& progress = *new (shared) Progress{.device = script.device.value_or(Device::Keyboard)};
+  Progress& progress = *new (shared) Progress{
+      .width = options.width, .height = options.height, .device = script.device.value_or(Device::Keyboard)};
   for (;;) {
     std::fflush(nullptr);
     const pid_t game = fork();
@@ -79,19 +87,22 @@ bool RunScript(const Script& script, const Options& options) {
                   strsignal(WTERMSIG(status)));
       return false;
     }
-    if (WIFEXITED(status) && WEXITSTATUS(status) != int(Play::End::Restarted))
-      return WEXITSTATUS(status) == int(Play::End::Passed);
+    if (!WIFEXITED(status) || WEXITSTATUS(status) == int(Play::End::Restarted)) continue;
+    if (WEXITSTATUS(status) != int(Play::End::Passed)) return false;
+    std::printf("passed after %.0f s of game time, by %s\n", progress.seconds,
+                NameOf(progress.device).c_str());
+    return true;
   }
 }
 
-bool RunPlay(const std::string& file, Options options, const std::string& onlyDevice) {
-  std::vector<Script> scripts = Script::Read(file);
+bool RunPlay(const std::string& file, Options options, const std::string& device,
+             const std::string& language) {
+  std::vector<Script> scripts =
+      device.empty() ? Script::Read(file) : std::vector{Script::Read(file, DeviceNamed(device))};
   const bool hasSeveralDevices = scripts.size() > 1;
-  if (!onlyDevice.empty())
-    std::erase_if(scripts, [&](const Script& script) { return script.device != DeviceNamed(onlyDevice); });
-  if (scripts.empty()) throw std::runtime_error(file + ": its line \"devices\" does not name " + onlyDevice);
-  for (const Script& script : scripts) {
+  for (Script& script : scripts) {
     if (script.lines.empty()) throw std::runtime_error(file + ": there is nothing to play");
+    if (!language.empty()) script.lines.insert(script.lines.begin(), Command::Match({"language", language}));
     if (hasSeveralDevices) options.shotSuffix = "-" + NameOf(*script.device);
     if (!RunScript(script, options)) return false;
   }
@@ -116,8 +127,7 @@ int Main(int argc, char** argv) {
       options.showsWindow = true;
     } else if (word == "--verbose") {
       options.isVerbose = true;
-    } else if (std::ranges::count(std::array{"--device", "--seed", "--strip", "--map", "--shots"}, word) &&
-               i + 1 < argc) {
+    } else if (std::ranges::count(optionsWithValue, word) && i + 1 < argc) {
       given[word] = argv[++i];
     } else if (word.starts_with('-') || !given.emplace("", word).second) {
       return std::fputs(usage, stderr), 2;
@@ -127,11 +137,15 @@ int Main(int argc, char** argv) {
     return std::fputs(usage, stderr), 2;
   if (given.contains("--shots")) options.shots = given["--shots"];
   if (given.contains("--seed")) options.seed = std::atoi(given["--seed"].c_str());
+  if (given.contains("--every")) options.secondsBetweenShots = std::atof(given["--every"].c_str());
+  if (given.contains("--size") &&
+      std::sscanf(given["--size"].c_str(), "%dx%d", &options.width, &options.height) != 2)
+    return std::fputs(usage, stderr), 2;
   Content::LayOver(Folders::Content() / ".." / "tests" / "content");
 
   if (given.contains("")) {
     FixAddresses(argv);
-    return RunPlay(given[""], options, given["--device"]) ? 0 : 1;
+    return RunPlay(given[""], options, given["--device"], given["--language"]) ? 0 : 1;
   }
   const bool isMap = given.contains("--map");
   const std::string name = given[isMap ? "--map" : "--strip"];

@@ -9,7 +9,9 @@
 #include "engine/base/Strings.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Scene.h"
+#include "game/core/GameManager.h"
 #include "game/core/Manager.h"
+#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/levels/StartAtCheckpoint.h"
 #include "game/core/saves/SaveManager.h"
@@ -25,7 +27,8 @@ namespace {
 namespace fs = std::filesystem;
 using namespace VesperinYsra;
 
-constexpr double longestLoad = 60;       ///< seconds
+constexpr double longestLoad = 60;           ///< seconds
+constexpr double checkpointComesWithin = 5;  ///< seconds
 constexpr double menuFadeSeconds = 0.3;  ///< a menu that listens already cannot be touched before it is seen
 
 void SetSize(Play& play, const Line& line) {
@@ -86,6 +89,16 @@ void CheckLanguage(const Line& line) {
     throw std::runtime_error("there is no language " + Quote(line["LANGUAGE"]));
 }
 
+void PassCheckpoint(Play& play, const Line& line) {
+  play.NeedGame();
+  play.Until(
+      [&] {
+        const Ref<CheckPoint> latest = GameManager::Instance->LatestCheckPoint;
+        return latest && latest->object->name == line["NAME"];
+      },
+      checkpointComesWithin, "this is not the latest checkpoint");
+}
+
 void KeepSave(Play& play, const Line& line) {
   if (play.IsRunning()) {
     play.Frame();
@@ -122,6 +135,7 @@ const Command scene("scene SCENE [at CHECKPOINT]", StartScene,
                     [](const Line& line) { NeedName(SceneName::kind, line["SCENE"]); });
 const Command continueGame("continue", Continue);
 const Command language("language LANGUAGE", ChooseLanguage, CheckLanguage);
+const Command checkpoint("checkpoint NAME", PassCheckpoint);
 const Command keepSave("keep save NAME", KeepSave, CheckSaveName);
 const Command fromSave("from save NAME", StartFromSave, CheckSaveName);
 const Command kill("kill", Kill);
