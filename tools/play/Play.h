@@ -20,6 +20,7 @@ struct Options {
   double secondsBetweenShots = 0;  ///< without: only where the play says so
   int width = 1280, height = 720;
   bool showsWindow = false;
+  bool takesFilms = false;
   bool isVerbose = false;  ///< prints the log's info lines too
   int seed = 0;            ///< added to every seed of the play
 };
@@ -82,13 +83,14 @@ class Play {
   void Tap(const std::string& path);
 
   void Shoot(const std::string& name);
+  /// The same without running that frame.
+  void CaptureNextFrame(const std::string& name);
 
   Progress& progress;
   const Options& options;
   engine::TestDevices input;
 
  private:
-  void CaptureNextFrame(const std::string& name);
   void HearError(const std::string& message);
   void ThrowLoggedError();
   void NeedAnnouncedErrors() const;

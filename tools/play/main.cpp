@@ -31,6 +31,7 @@ constexpr const char* usage =
     --every SECONDS      takes a picture that often, named by the time
     --size WIDTHxHEIGHT  of the window, until the play sets another
     --seed NUMBER        added to the seed of each line "random"
+    --films              takes the pictures for each line "film"
     --window             lets you watch
     --verbose            prints all of the log
 build/play --strip CLIP  draws a clip of content/animators as a row of pictures
@@ -125,6 +126,8 @@ int Main(int argc, char** argv) {
     if (word == "--help") return PrintHelp(), 0;
     if (word == "--window") {
       options.showsWindow = true;
+    } else if (word == "--films") {
+      options.takesFilms = true;
     } else if (word == "--verbose") {
       options.isVerbose = true;
     } else if (std::ranges::count(optionsWithValue, word) && i + 1 < argc) {
