@@ -29,11 +29,18 @@ Zuvi& NeedAnimaVision(Play& play) {
   return *zuvi;
 }
 
-Ref<Collider2D> NeedTargetCollider(const std::string& path) {
-  const Ref<IZuviTarget> target = NeedObject(path)->GetComponentInChildren<IZuviTarget>();
-  const Ref<Collider2D> collider = target ? target->TargetComponent().GetComponent<Collider2D>() : nullptr;
-  if (!collider) throw std::runtime_error("there is no target with a collider on it or below it");
-  return collider;
+/// Of several targets below the object, the one nearest to her hand.
+Ref<Collider2D> NeedTargetCollider(const std::string& path, const Zuvi& zuvi) {
+  const auto distanceOf = [&](const Collider2D& collider) {
+    return Distance(collider.Bounds().Center(), Vector2(zuvi.zuviPosition->Position()));
+  };
+  Ref<Collider2D> nearest;
+  for (const Ref<IZuviTarget>& target : NeedObject(path)->GetComponentsInChildren<IZuviTarget>()) {
+    const Ref<Collider2D> collider = target->TargetComponent().GetComponent<Collider2D>();
+    if (collider && (!nearest || distanceOf(*collider) < distanceOf(*nearest))) nearest = collider;
+  }
+  if (!nearest) throw std::runtime_error("there is no target with a collider on it or below it");
+  return nearest;
 }
 
 void PointFinger(Play& play, const Collider2D& target) {
@@ -65,7 +72,7 @@ bool Steer(Play& play, const Zuvi& zuvi, const Collider2D& target, double second
 /// Afterwards "InstillDistill" acts on it. A finger only finds its place: it comes down with that action.
 void AimAt(Play& play, const Line& line) {
   const Zuvi& zuvi = NeedAnimaVision(play);
-  const Ref<Collider2D> target = NeedTargetCollider(line["PATH"]);
+  const Ref<Collider2D> target = NeedTargetCollider(line["PATH"], zuvi);
   if (Distance(target->Bounds().Center(), Vector2(zuvi.zuviPosition->Position())) > zuvi.zuviRange)
     throw std::runtime_error("it is beyond the Zuvi's range");
   if (play.Device() == Device::Touch) return PointFinger(play, *target);
@@ -77,7 +84,7 @@ void AimAt(Play& play, const Line& line) {
 /// Tries for so long, whether or not it can be reached.
 void AimToward(Play& play, const Line& line) {
   const Zuvi& zuvi = NeedAnimaVision(play);
-  const Ref<Collider2D> target = NeedTargetCollider(line["PATH"]);
+  const Ref<Collider2D> target = NeedTargetCollider(line["PATH"], zuvi);
   const double seconds = line.Number("SECONDS");
   if (play.Device() != Device::Touch) {
     Steer(play, zuvi, *target, seconds, [] { return false; });
