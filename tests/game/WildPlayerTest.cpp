@@ -5,7 +5,7 @@
 //     --gtest_filter=WildPlayer.DISABLED_ChildProcess
 //
 // plays what seed 7 does, the same way every time. YSRA_STRETCHES says for how long; YSRA_TELL=1 tells all of
-// it.
+// it. With YSRA_SAVE=FOLDER he continues the story from the saves there: see tests/play/story/wild-player.
 #include <sanitizer/common_interface_defs.h>
 #include <sys/mman.h>
 #include <sys/personality.h>
@@ -16,6 +16,7 @@
 #include <csignal>
 #include <deque>
 #include <filesystem>
+#include <optional>
 #include <random>
 
 #include "engine/animation/Animator.h"
@@ -42,10 +43,15 @@
 #include "game/core/saves/AndroidAdapter.h"
 #include "game/core/saves/SaveCipher.h"
 #include "game/core/saves/SaveManager.h"
+#include "game/frontend/extras/Credits.h"
 #include "game/frontend/framework/MainMenuView.h"
 #include "game/frontend/pause/PauseMenuRoot.h"
 #include "game/frontend/pause/QuitPrompt.h"
+#include "game/frontend/start/MainMenuCommands.h"
 #include "game/frontend/start/StartScreenManager.h"
+#include "game/narrative/dialogue/DialogManager.h"
+#include "game/narrative/thoughts/ThoughtText.h"
+#include "game/npc/characters/DezController.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "game/services/movies/MoviePlayer.h"
@@ -59,12 +65,16 @@ namespace {
 
 constexpr const char* mark = "wildPlayer";  ///< counts up in the save: it never goes back
 constexpr auto persistent = KeyValueData::KeyType::Persistent;
-constexpr int playedOn = 2;  ///< the exit code of a life after which another one follows
+constexpr int pressFrames = 20, longestLoad = 20 * 60;
+constexpr int longestScene = 240 * 60;  ///< frames of talks, films and credits in a row
+constexpr int playedOn = 2;             ///< the exit code of a life after which another one follows
 
 /// What outlives a life.
 struct Story {
   int stretchesLeft = 0;
+  bool isContinued = false;  ///< from a save of the story, and so without any teleport
   int life = 0;
+  int frames = 0;
   int marked = 0;  ///< the last mark that was made
   int saved = 0;   ///< the highest one that was found on the disk
 };
@@ -124,6 +134,7 @@ class Life {
       alarm(60);  // a frame that never ends
       Application::RunFrame(length);
       ++frame;
+      ++story.frames;
       if (!complaint.empty()) throw Failure(complaint);
     }
   }
@@ -142,12 +153,14 @@ class Life {
     });
     if (OneIn(4)) BreakSomething();
     // Some begin right in the house; the others have its films before them.
-    Manager::StartGame(OneIn(2) ? "Level_1_1_YsrasHouse" : SceneLoadingManager::mainMenuSceneName);
-    const int stretches = Range(1, 5);
+    const bool beginsInHouse = OneIn(2) && !story.isContinued;
+    Manager::StartGame(beginsInHouse ? "Level_1_1_YsrasHouse" : SceneLoadingManager::mainMenuSceneName);
+    if (story.isContinued) Continue();
+    const int stretches = Range(1, story.isContinued ? 9 : 5);
     for (int i = 0; i < stretches && story.stretchesLeft > 0; ++i, --story.stretchesLeft) {
       const int end = frame + Range(60, 700);
       while (frame < end && !Application::IsQuitting()) {
-        DoAnything();
+        story.isContinued && !OneIn(4) ? PlayOn() : DoAnything();
         Frames(OneIn(8) ? Range(10, 200) : Range(1, 15));
         if (OneIn(2000)) Die();
       }
@@ -155,6 +168,7 @@ class Life {
       ComeBack();
       CheckSave();
       if (Application::IsQuitting()) break;
+      if (story.isContinued && StartScreenManager::Instance) Continue();
       SaveManager::Instance->SetKeyValue(mark, ++story.marked, persistent);
       if (OneIn(2)) continue;
       SaveManager::Instance->SaveGameData();
@@ -297,6 +311,40 @@ class Life {
     }
   }
 
+  /// What moves the story: a push of the stick, mostly sideways, and often a button with it.
+  void PlayOn() {
+    static constexpr const char* buttons[] = {"Interact", "Interact",       "Jump",   "Jump",
+                                              "Zuvi",     "InstillDistill", "Sprint", "WingsToggle"};
+    input.LetGoOfAll();
+    Frames(2);
+    const char* axis = OneIn(4) ? "Vertical" : "Horizontal";
+    const float way = OneIn(3) ? -1 : 1;
+    Tell(std::string("pushes ") + axis + (way < 0 ? " back" : " on"));
+    input.Push(axis, way);
+    Frames(Range(1, 90));
+    if (OneIn(3)) return;
+    const char* button = OneOf(buttons);
+    Tell(std::string("holds ") + button);
+    input.Hold(button);
+    Frames(Range(1, 60));
+  }
+
+  /// Where the start screen offers it.
+  void Continue() {
+    for (int waited = 0; waited < longestLoad && !PlayerBehaviour::Instance; waited += pressFrames) {
+      const Ref<MainMenuContinue> item = MainMenuContinue::Instance;
+      const Ref<MainMenuView> page = item ? item->GetComponentInParent<MainMenuView>() : nullptr;
+      if (!page || !page->IsInteractable() || SceneLoadingManager::IsLoadingOrFading) {
+        Frames(pressFrames);
+        continue;
+      }
+      if (!item->object->IsActiveInHierarchy()) return;
+      Tell("continues");
+      Press("Interact");
+      if (!SceneLoadingManager::IsLoadingOrFading) Press("MenuUp");  // another line was chosen
+    }
+  }
+
   void TouchSomeButton() {
     std::vector<Ref<Button>> buttons = SceneObject::FindAll<Button>();
     if (buttons.empty()) return;
@@ -320,7 +368,8 @@ class Life {
   /// Hours of walking in no time.
   void PullSomeLever() {
     PlayerBehaviour* ysra = PlayerBehaviour::Instance.Get();
-    if (!ysra || GameManager::IsTimeFrozen() || SceneLoadingManager::IsLoadingOrFading) return;
+    if (story.isContinued || !ysra || GameManager::IsTimeFrozen() || SceneLoadingManager::IsLoadingOrFading)
+      return;
     if (ysra->movementState != Character::CharacterMovementState::Idle) return;
     std::vector<Ref<Lever>> levers = SceneObject::FindAll<Lever>();
     if (levers.empty()) return;
@@ -364,7 +413,8 @@ class Life {
     if (ysra) {
       const Vector3 place = ysra->transform->Position();
       text += ", Ysra at " + std::to_string(place.x) + " " + std::to_string(place.y) + " in state " +
-              std::to_string(int(ysra->movementState)) + ", " + ysra->characterAnimator->StateName();
+              std::to_string(int(ysra->movementState)) + ", " + ysra->characterAnimator->StateName() +
+              (ysra->PlayerLocked() ? ", locked" : "");
     }
     return text;
   }
@@ -378,18 +428,51 @@ class Life {
     input.LetGoOfAll();
     for (const auto& controller : Input::Controllers()) controller->LetGo();
     input.Use(Kind::Keyboard);
-    constexpr int longestLoad = 20 * 60;
     for (int i = 0; i < longestLoad && SceneLoadingManager::IsLoadingOrFading; ++i) Frames(1);
     if (SceneLoadingManager::IsLoadingOrFading) throw Failure("a load never ends");
+    const int began = frame;
     for (int tries = 0; tries < 16; ++tries) {
       if (Answers() || Application::IsQuitting()) return;
+      if (StoryGoesOn() && frame - began < longestScene) tries = 0;
     }
     throw Failure("nothing answers");
   }
 
+  static bool StoryGoesOn() {
+    const DialogManager* talks = DialogManager::Instance.Get();
+    const GraphicsManager* overlay = GraphicsManager::Instance.Get();
+    return (talks && talks->IsTalking()) || (overlay && overlay->thoughtText->ShowingText) ||
+           SceneObject::FindFirst<CreditsManager>();
+  }
+
+  /// Whoever is steered follows the stick, and not because she falls.
+  bool StickMovesSomebody() {
+    const auto place = []() -> std::optional<Vector3> {
+      if (DezController::Instance && DezController::Instance->object->IsActiveInHierarchy())
+        return DezController::Instance->transform->Position();
+      const PlayerBehaviour* ysra = PlayerBehaviour::Instance.Get();
+      if (!ysra || ysra->movementState == Character::CharacterMovementState::Falling) return {};
+      return ysra->transform->Position();
+    };
+    for (const char* axis : {"Horizontal", "Vertical"}) {
+      for (const float way : {1.0f, -1.0f}) {
+        const std::optional<Vector3> before = place();
+        bool moved = false;
+        input.Push(axis, way);
+        for (int i = 0; i < 150 && !moved; ++i) {  // half asleep, she is slow to turn
+          Frames(1);
+          moved = before && place() && Distance(*place(), *before) > 0.3f;
+        }
+        input.LetGoOfAll();
+        if (moved) return true;
+      }
+    }
+    return false;
+  }
+
   void Press(const char* action) {
     input.Press(action);
-    Frames(20);
+    Frames(pressFrames);
   }
 
   bool Answers() {
@@ -408,19 +491,23 @@ class Life {
       if (StartScreenManager::Instance) return true;
       return Press("ExitMenu"), false;
     }
-    if (StartScreenManager::Instance || !PlayerBehaviour::Instance) return Frames(30), false;
-    if (Time::Scale() != 1) return Press("Return"), Frames(30), false;  // the diary, or a letter
-    const float before = PlayerBehaviour::Instance->transform->Position().x;
-    for (const float way : {1.0f, -1.0f}) {
-      input.Push("Horizontal", way);
-      for (int i = 0; i < 60 && PlayerBehaviour::Instance; ++i) {
-        Frames(1);
-        if (std::abs(PlayerBehaviour::Instance->transform->Position().x - before) > 0.3f)
-          return input.LetGoOfAll(), true;
-      }
-      input.LetGoOfAll();
+    if (StartScreenManager::Instance) return Frames(30), false;
+    if (!PlayerBehaviour::Instance) return Frames(30), Press("Jump"), false;  // the end screen
+    if (overlay->dialogAnswers->Active) {
+      input.Push("Horizontal", OneIn(2) ? 1.0f : -1.0f);
+      Frames(60);
+      input.Hold("Interact");
+      Frames(120);
+      return input.LetGoOfAll(), false;
     }
-    return Press("Interact"), false;  // a thought, or a seat
+    if (overlay->thoughtText->ShowingText) return Press("Interact"), false;
+    if (PlayerBehaviour::Instance->movementState == Character::CharacterMovementState::ZuviDefault)
+      return Press("Zuvi"), Frames(60), false;
+    if (Time::Scale() != 1) return Press("Return"), Frames(30), false;  // the diary, or a letter
+    if (StickMovesSomebody()) return true;
+    // A view, a seat, a panel, something that she steers.
+    static constexpr const char* waysOut[] = {"Return", "Interact", "Zuvi", "Jump"};
+    return Press(waysOut[waysOutTried++ % std::size(waysOut)]), false;
   }
 
   void CheckSave() {
@@ -448,6 +535,7 @@ class Life {
   std::string complaint;          ///< the first line of the log that must not be there
   std::string broken;             ///< the file that is not as it should be
   int frame = 0;
+  size_t waysOutTried = 0;
   bool diskWasFull = false;
 };
 
@@ -465,6 +553,10 @@ TEST(WildPlayer, DISABLED_ChildProcess) {
   auto& story =
       *new (mmap(nullptr, sizeof(Story), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Story;
   story.stretchesLeft = stretches ? std::atoi(stretches) : 2;
+  if (const char* kept = std::getenv("YSRA_SAVE")) {
+    std::filesystem::copy(kept, saves, std::filesystem::copy_options::recursive);
+    story.isContinued = true;
+  }
   for (int status = 0; story.stretchesLeft > 0; ++story.life) {
     std::fflush(nullptr);
     const pid_t life = fork();
@@ -476,6 +568,7 @@ TEST(WildPlayer, DISABLED_ChildProcess) {
         << "seed " << (seed ? seed : "28") << ", life " << story.life << ": "
         << (WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "see above");
   }
+  std::printf("%d s of game time\n", story.frames / 60);
 }
 
 TEST(WildPlayer, FindsTheGameAliveAndItsSaveComplete) {
