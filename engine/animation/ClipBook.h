@@ -30,7 +30,7 @@ namespace engine {
 ///
 /// Pose items: `hips x y`, `lean`, `chest`, `head`, `armR upper elbow hand`, `outR`, `footR x y turn`,
 /// `legR thigh knee foot` (for legs in the air), `holdR x y` (the hand stays there), `coat`, `hair`, `width`,
-/// `spin`, and `move x y` for the whole person; each R has its L. "step left" is "step right" with the sides
+/// `spin`, `shut 1` for the eyes, and `move x y` for the whole person; each R has its L. "step left" is "step right" with the sides
 /// exchanged, and needs no writing. Between keys everything flows; behind a key `stop` lets it come to rest
 /// there, `linear` goes on evenly and `hold` waits. `front`, `back`, `side` choose what the audience sees,
 /// and `turned` faces the other way. `blend 0.3` behind a clip's length lets a body glide into it more

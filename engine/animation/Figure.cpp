@@ -1,5 +1,6 @@
 #include "engine/animation/Figure.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 
@@ -12,6 +13,8 @@ namespace engine {
 COMPONENT(Figure, SpriteRenderer) {
   FIELD(rim);
   FIELD(rimWidth);
+  FIELD(isPlain);
+  STATE(EyesAreShut);
   STATE(Hips);
   STATE(RightHand);
   STATE(LeftHand);
@@ -29,6 +32,11 @@ namespace {
 constexpr float longestSway = 0.5f;    ///< units in a frame; beyond it hair and coat do not fly
 constexpr float noticeableGap = 0.1f;  ///< units; a smaller one is closed in the time of the clip's own blend
 constexpr float turningWidth = 0.6f;   ///< who is mirrored without a clip opens from this width
+constexpr float firmHold = 0.9f;  ///< of a pose's hold on something; from here on the hand is closed
+
+// Seconds. The blinks are uneven, and everybody begins at another moment of their round.
+constexpr float blinkRound = 13, blinkLength = 0.12f;
+constexpr float blinks[] = {2.1f, 6.4f, 6.75f, 10.9f};
 
 /// Seen from the front or back, a clip's forward leads into the picture.
 Pose Centered(Pose pose) {
@@ -42,7 +50,7 @@ Vector2 HipsOf(const Pose& pose) { return {pose[Pose::HipsX], pose[Pose::HipsY]}
 
 struct Figure::Cut {
   struct Piece {
-    std::size_t bone;
+    FigureParts::Part part;
     Rect area;  ///< around the joint, in units
     Rect uv;
   };
@@ -75,7 +83,7 @@ const Figure::Cut& Figure::Prepared() const {
         for (const FigureParts::Part& part : made->parts->parts[view]) {
           const Rect& box = part.box;
           made->pieces[view].push_back(
-              {std::size_t(part.bone),
+              {part,
                {{(box.min.x - part.joint.x) / unit, (part.joint.y - box.max.y) / unit},
                 {(box.max.x - part.joint.x) / unit, (part.joint.y - box.min.y) / unit}},
                {uv(box.min.x, box.max.y), uv(box.max.x, box.min.y)}});
@@ -124,6 +132,20 @@ Vector3 Figure::PlaceOf(Bone bone, Vector2 point) const {
   return transform->ToWorld({flipX ? -x : x, y, 0});
 }
 
+bool Figure::EyesAreShut() const {
+  return pose[Pose::Shut] >= 0.5f ||
+         std::ranges::any_of(blinks, [&](float at) { return blinkTime >= at && blinkTime < at + blinkLength; });
+}
+
+bool Figure::Shows(const FigureParts::Part& part) const {
+  using When = FigureParts::When;
+  const auto holds = [&](When when) {
+    if (when == When::Gripping) return pose[part.bone == Bone::HandR ? Pose::HoldR : Pose::HoldL] >= firmHold;
+    return when == When::Blinking ? EyesAreShut() : when == When::Plain && isPlain;
+  };
+  return part.when == When::Usually ? !holds(part.unless) : holds(part.when);
+}
+
 void Figure::Follow(std::span<const Motion> motions, bool hardCut, float blendSeconds, float step) {
   Pose next = motions[0].clip->PoseAt(motions[0].time);
   for (const Motion& over : motions.subspan(1)) {
@@ -144,6 +166,9 @@ void Figure::Follow(std::span<const Motion> motions, bool hardCut, float blendSe
 
   if (hardCut || change.mirrored) turnIsDone = !hardCut && next.turned && !pose.turned;
   if (turnIsDone && next.turned) next.Mirror();
+
+  if (change.isFirst) blinkTime = std::abs(transform->Position().x);
+  blinkTime = std::fmod(blinkTime + std::abs(step), blinkRound);
 
   if (change.isFirst) {
     restLeft = 0;
@@ -204,11 +229,14 @@ void Figure::Draw(DrawList& list, const Camera&) {
   const Vector3 right{world.m[0] * mirrorX, world.m[1] * mirrorX, world.m[2] * mirrorX};
   const Vector3 up{world.m[4] * mirrorY, world.m[5] * mirrorY, world.m[6] * mirrorY};
   const Color32 tint = color;
+  const auto isShown = [&](const Cut::Piece& piece) { return Shows(piece.part); };
+  const auto shownCount = std::size_t(std::ranges::count_if(pieces, isShown));
   const auto drawAt = [&](Vector3 origin, const Paint& paint) {
-    DrawList::Run run = list.AddQuads(paint, pieces.size());
+    DrawList::Run run = list.AddQuads(paint, shownCount);
     Vertex* vertex = run.vertices.data();
     for (const Cut::Piece& piece : pieces) {
-      const BoneTransform& bone = skeleton[piece.bone];
+      if (!isShown(piece)) continue;
+      const BoneTransform& bone = skeleton[std::size_t(piece.part.bone)];
       const auto corner = [&](float x, float y, float u, float v) {
         const float px = bone.x + bone.xx * x + bone.yx * y, py = bone.y + bone.xy * x + bone.yy * y;
         *vertex++ = {origin + right * px + up * py, {u, v}, tint, run.values};

@@ -24,6 +24,7 @@ class Figure : public SpriteRenderer {
  public:
   Ref<Material> rim;        ///< paints its outline behind it, shifted to each side and up; none: no rim
   float rimWidth = 0.016f;  ///< units
+  bool isPlain = false;     ///< shows the parts that its .figure file marks `when plain`
 
   static constexpr float longestBlend = 1.5f;        ///< units
   static constexpr float placementBlendTime = 0.2f;  ///< seconds
@@ -41,6 +42,10 @@ class Figure : public SpriteRenderer {
   Vector3 Hips() const { return PlaceOf(Bone::Hips); }
   Vector3 RightHand() const { return PlaceOf(Bone::HandR); }  ///< the wrist
   Vector3 LeftHand() const { return PlaceOf(Bone::HandL); }
+  /// By its pose, or in a blink.
+  bool EyesAreShut() const;
+  /// Whether this part of its sheet is drawn now.
+  bool Shows(const FigureParts::Part& part) const;
 
   Bounds GetBounds() const override;
   bool CanBeCut() const override { return false; }
@@ -78,6 +83,7 @@ class Figure : public SpriteRenderer {
   float restLeft = 0, restSeconds = 0;
   float restFloor = 0;      ///< how far below the pivot the feet were at the cut
   bool turnIsDone = false;  ///< the object was mirrored while this clip showed the person turned
+  float blinkTime = 0;      ///< seconds into the round of blinks
   Sway sway;
   PlacementDetector placements;
 };

@@ -11,13 +11,19 @@
 namespace engine {
 namespace {
 
+using When = FigureParts::When;
+
 FigureParts::Part ReadPart(const TextLine& line) {
   WordReader words(line);
   std::string name = words.Text();
-  while (!words.AtEnd() && words.Peek() != "at") name += " " + words.Text();
+  while (!words.AtEnd() && words.Peek() != "at" && words.Peek() != "when") name += " " + words.Text();
   FigureParts::Part part;
   part.bone = BoneNamed(name);
   if (part.bone == Bone::Count) line.Fail("no bone is called " + name);
+  if (words.Take("when")) {
+    part.when = words.Take("blinking") ? When::Blinking : words.Take("gripping") ? When::Gripping : When::Plain;
+    if (part.when == When::Plain && !words.Take("plain")) line.Fail("expected blinking, gripping or plain");
+  }
   const auto number = [&] { return float(words.Number()); };
   words.Expect("at");
   part.joint.x = number(), part.joint.y = number();
@@ -42,6 +48,10 @@ FigureParts FigureParts::Read(const TextFile& file) {
     WordReader words(line);
     if (words.Take("like")) {
       figure = *Named(words.Text());
+      for (std::vector<Part>& parts : figure.parts) {
+        std::erase_if(parts, [](const Part& part) { return part.when != When::Usually; });
+        for (Part& part : parts) part.unless = When::Usually;
+      }
     } else if (words.Take("coat")) {
       figure.rig.coatLength = float(words.Number());
     } else {
@@ -52,10 +62,15 @@ FigureParts FigureParts::Read(const TextFile& file) {
         const Part part = ReadPart(below);
         const auto known =
             std::find_if(parts.begin(), parts.end(), [&](auto& one) { return one.bone == part.bone; });
-        if (known == parts.end())
+        if (part.when != When::Usually) {
+          if (known == parts.end()) below.Fail("the usual part must stand above this one");
+          if (part.when != When::Blinking) known->unless = part.when;
+          parts.insert(known + 1, part);
+        } else if (known == parts.end()) {
           parts.push_back(part);
-        else
+        } else {
           *known = part;
+        }
       }
     }
     words.End();

@@ -24,11 +24,21 @@ class TextFile;
 /// `at` is the place of the joint on the sheet, `box` what is cut out: left, top, width and height.
 /// `like figures/ysra` takes the places of another person's parts; lines below it change single ones.
 /// `coat 0.8` tells how long a coat or skirt is.
+///
+/// Three kinds of part are shown only at times, and are not taken over by `like`:
+///
+///       head when blinking         at …       # the eyelid, laid over the head
+///       hand right when gripping   at …       # in place of the open hand, while the pose holds on
+///       forearm right when plain   at …       # in place of the usual part, while the Figure `isPlain`
 struct FigureParts {
   static constexpr float pointsPerUnit = 100;
 
+  enum class When { Usually, Blinking, Gripping, Plain };
+
   struct Part {
     Bone bone = Bone::Hips;
+    When when = When::Usually;
+    When unless = When::Usually;  ///< of a usual part: when another takes its place
     Vector2 joint;
     Rect box;  ///< of the sheet, y down
   };

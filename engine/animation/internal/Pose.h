@@ -45,6 +45,7 @@ struct Pose {
     Hair,   // swing beyond what the body gives them
     Width,  // 1 is the full width; less shows the paper from an angle
     Spin,   // turns the whole person about the hips, forward (+)
+    Shut,   // from a half on, the eyes are shut
     ChannelCount
   };
 

@@ -173,13 +173,17 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
     // Near the ground it spreads instead of sinking in.
     const float floor = std::min(pose[Pose::FootRY], pose[Pose::FootLY]);
     const float spread = std::acos(Clamp((spine.hips.y - floor) / coatLength, 0.1f, 1)) * radiansToDegrees;
-    bone(Bone::CoatFront) =
-        Place(belt, std::max({front * 0.62f + swing * 0.35f, rear * 0.5f - 4, spread - 10}));
+    // With both thighs raised, it lies on the lap and is sat upon.
+    constexpr float lapBegins = 55, fullLap = 78, belowLap = 18;
+    const float lap = SmoothStep(0, 1, Clamp((rear - lapBegins) / (fullLap - lapBegins), 0.f, 1.f));
+    const float frontAngle = std::max({front * 0.62f + swing * 0.35f, rear * 0.5f - 4, spread - 10});
+    bone(Bone::CoatFront) = Place(belt, Lerp(frontAngle, rear, lap));
     // Behind somebody who sits on the ground, it gathers instead of lying flat.
     constexpr float widestSpread = 55;
     const float backSpread = std::min(spread, widestSpread);
     const float gathered = std::cos(spread * degreesToRadians) / std::cos(backSpread * degreesToRadians);
-    bone(Bone::CoatBack) = Place(belt, std::min(std::min(rear * 0.75f, 4.f) + swing, -backSpread), gathered);
+    const float backAngle = std::min(std::min(rear * 0.75f, 4.f) + swing, -backSpread);
+    bone(Bone::CoatBack) = Place(belt, Lerp(backAngle, rear - belowLap, lap), gathered);
   } else {
     bone(Bone::CoatFront) = bone(Bone::CoatBack) = Place(belt, swing * 0.1f);
   }
