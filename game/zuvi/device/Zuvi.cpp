@@ -1,6 +1,7 @@
 #include "game/zuvi/device/Zuvi.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/Figure.h"
 #include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
 #include "engine/particles/ParticleSystem.h"
@@ -106,6 +107,7 @@ constexpr float scriptedChangeTime = 0.2f;  // seconds
 void Zuvi::OnCreated() {
   TimeManager = GetComponent<ZuviTimeManager>();
   const Ref<PlayerBehaviour> owner = GetComponentInParent<PlayerBehaviour>();
+  wearer = GetComponentInParent<Figure>();
   if (!Instance && !(owner && owner->isClone)) Instance = this;
 }
 
@@ -119,6 +121,7 @@ void Zuvi::OnFirstFrame() {
 }
 
 void Zuvi::OnFrame() {
+  if (wearer) wearer->isPlain = !active;
   if (Instance != this || !InputManager::Instance) return;
   if (GameManager::IsTimeFrozen()) return ParkVibration();
   ResumeVibration();
