@@ -153,7 +153,7 @@ class ClipReader : TolerantReader {
         {"footL", Pose::FootLX, 3}, {"holdR", Pose::HoldRX, 2}, {"holdL", Pose::HoldLX, 2},
         {"coat", Pose::Coat, 1},    {"hair", Pose::Hair, 1},    {"width", Pose::Width, 1},
         {"spin", Pose::Spin, 1},    {"legR", leg, 3},           {"legL", leg, 3},
-        {"move", move, 2}, {"shut", Pose::Shut, 1},
+        {"move", move, 2},          {"shut", Pose::Shut, 1},
     };
     const auto row =
         std::find_if(std::begin(rows), std::end(rows), [&](auto& r) { return r.name == words.Peek(); });

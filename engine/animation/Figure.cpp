@@ -32,7 +32,7 @@ namespace {
 constexpr float longestSway = 0.5f;    ///< units in a frame; beyond it hair and coat do not fly
 constexpr float noticeableGap = 0.1f;  ///< units; a smaller one is closed in the time of the clip's own blend
 constexpr float turningWidth = 0.6f;   ///< who is mirrored without a clip opens from this width
-constexpr float firmHold = 0.9f;  ///< of a pose's hold on something; from here on the hand is closed
+constexpr float firmHold = 0.9f;       ///< of a pose's hold on something; from here on the hand is closed
 
 // Seconds. The blinks are uneven, and everybody begins at another moment of their round.
 constexpr float blinkRound = 13, blinkLength = 0.12f;
@@ -133,8 +133,9 @@ Vector3 Figure::PlaceOf(Bone bone, Vector2 point) const {
 }
 
 bool Figure::EyesAreShut() const {
-  return pose[Pose::Shut] >= 0.5f ||
-         std::ranges::any_of(blinks, [&](float at) { return blinkTime >= at && blinkTime < at + blinkLength; });
+  return pose[Pose::Shut] >= 0.5f || std::ranges::any_of(blinks, [&](float at) {
+           return blinkTime >= at && blinkTime < at + blinkLength;
+         });
 }
 
 bool Figure::Shows(const FigureParts::Part& part) const {

@@ -21,7 +21,9 @@ FigureParts::Part ReadPart(const TextLine& line) {
   part.bone = BoneNamed(name);
   if (part.bone == Bone::Count) line.Fail("no bone is called " + name);
   if (words.Take("when")) {
-    part.when = words.Take("blinking") ? When::Blinking : words.Take("gripping") ? When::Gripping : When::Plain;
+    part.when = words.Take("blinking")   ? When::Blinking
+                : words.Take("gripping") ? When::Gripping
+                                         : When::Plain;
     if (part.when == When::Plain && !words.Take("plain")) line.Fail("expected blinking, gripping or plain");
   }
   const auto number = [&] { return float(words.Number()); };

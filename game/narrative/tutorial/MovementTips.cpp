@@ -148,7 +148,12 @@ class Tutorial_Jump : public Tutorial_TipWatching {
 COMPONENT(Tutorial_Jump, Tutorial_TipWatching) {}
 
 class Tutorial_LongJump : public Tutorial_TipWatching {
-  void Watch() override { ShowUntil(Held(InputNames::sprint) && Pressed(InputNames::jump)); }
+  void Watch() override {
+    // A finger sprints with the stick, and holds no button.
+    const bool leftSprint =
+        Player().previousMovementState == State::Sprinting && Player().movementState == State::Jumping;
+    ShowUntil(leftSprint || (Held(InputNames::sprint) && Pressed(InputNames::jump)));
+  }
 };
 COMPONENT(Tutorial_LongJump, Tutorial_TipWatching) {}
 

@@ -264,7 +264,7 @@ class Zuvi : public Component {
   /// The finder follows it without becoming its child, which would be destroyed with it.
   Ref<Collider2D> snappedCollider;
   Ref<IZuviTarget> currentOnHoverTarget;
-  Ref<Figure> wearer;  ///< shows it on her arm while it is active
+  Ref<Figure> wearer;            ///< shows it on her arm while it is active
   bool touchIsAnswered = false;  ///< this finger has made its request
   bool transferIsOpen = false;   ///< the target has yet to hear that it stopped or completed
   bool followsWindUp = false;
