@@ -14,6 +14,12 @@ namespace VesperinYsra {
 
 using CutsceneDirector::EventActionTrack;
 
+static void CancelCutscene(const PlayingDialogEvent& node) {
+  for (const Ref<EventActionTrack>& track : node.CutsceneTracks()) {
+    if (track) track->CancelActions();
+  }
+}
+
 // --- Answers
 
 void PlayingDialogEvent::Ask() {
@@ -91,9 +97,7 @@ void PlayingDialogEvent::StopDialogRecursively() {
 }
 
 void PlayingDialogEvent::DialogFinishedEvent() {
-  for (const Ref<EventActionTrack>& track : eventActionTracks) {
-    if (track) track->CancelActions();
-  }
+  CancelCutscene(*this);
   PreDialogFinished(*this);
   DialogFinished(*this);
 }
@@ -102,6 +106,7 @@ void PlayingDialogEvent::Cancel() {
   if (!playing && !isAsking && !idleWait.IsRunning() && !IsCallPending(&PlayingEvent::StartPlayEvent)) return;
   CancelCalls();
   StopAllRoutines();
+  CancelCutscene(*this);
   StopVoiceOver();
   StopAsking();
   playing = false;

@@ -172,6 +172,8 @@ void DressUpDialogueArea::ReleasePlayer() {
 }
 
 void DressUpDialogueArea::SetDialogueNodeAsStartingPoint(Ref<PlayDressUpDialogue> startingPoint) {
+  // Nobody would hide it afterwards.
+  HideTip();
   hasStartedDialogue = false;
   dialogueRoot = startingPoint;
   ReleasePlayer();
@@ -204,6 +206,10 @@ void DressUpDialogueArea::OnDisabled() {
 
 void DressUpDialogueArea::PlayerLeft() {
   playerInBounds = false;
+  HideTip();
+}
+
+void DressUpDialogueArea::HideTip() const {
   if (hasStartedDialogue && !tutorialTipName.empty() && GraphicsManager::Instance)
     GraphicsManager::Instance->HideTutorialTip();
 }

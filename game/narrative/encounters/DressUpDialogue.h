@@ -63,6 +63,7 @@ class DressUpDialogueArea : public Interactable {
   void StartDialogue();
   void ConversationFinished(PlayingDialogEvent& dialog);
   void PlayerLeft();
+  void HideTip() const;  ///< only once a conversation has started
   void ReleasePlayer();
 
   bool holdsPlayer = false;
