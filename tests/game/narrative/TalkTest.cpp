@@ -1,7 +1,9 @@
 #include <functional>
 
 #include "engine/platform/Platform.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/scene/ContentCheck.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
 #include "game/core/Manager.h"
@@ -9,8 +11,13 @@
 #include "game/narrative/dialogue/AnimationGraph.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/narrative/encounters/InterrogationOutcomeSystem.h"
+#include "game/narrative/encounters/Judgement.h"
 #include "game/narrative/thoughts/ThoughtText.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/rendering/sprites/SpriteBase.h"
+#include "game/scripting/keys/KeySelection.h"
+#include "game/services/localization/LocalizationManager.h"
+#include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "tests/support/ContentWorld.h"
 
@@ -146,6 +153,59 @@ TEST_F(TalkTest, AnEmptyLeafEndsItAndAnotherTalkMayFollowAtOnce) {
   EXPECT_TRUE(IsLocked() && DialogManager::Instance->DialogPlaying());
 }
 
+TEST_F(TalkTest, ATalkThatIsSwitchedOffTakesItsCutsceneWithIt) {
+  Add(R"(Talk: talks/Example_Noted
+  PlayingDialogEvent eventActionTracks=/Cutscene
+Cutscene:
+  EventAction_SelfComplete startAfter=0.5 oneShot=true activateWhenCompleted=/Next
+  EventActionTimeChunk eventActions=.
+  EventActionTrack timeChunks=.
+Next: talks/Example_Pass
+)");
+  The("Talk").Activate();
+  Frames(10);
+  The("Talk").object->SetActive(false);
+  Frames(30);
+  ExpectAllGivenBack();
+}
+
+TEST_F(TalkTest, AnActivatorTakesANodeOutOfItsHiddenTreeAndWritesItsPresets) {
+  File("presets.records", R"(key: KeyVariable
+all: KeysAsset
+  dialogueKeyValues =
+    - dialogueRootId=Other values=[(variable=presets/key value=9)]
+    - dialogueRootId=Own values=[(variable=presets/key value=4)]
+    - dialogueRootId=Last values=[(variable=presets/key value=7)]
+)");
+  Add(R"(Hidden: talks/Example_Pass off
+  + Inner: talks/Example_Noted
+Start: DialogueActivator keysAsset=presets/all dialogEvent=/Hidden/Inner rootID=Own
+)");
+  SceneObject::FindByPath("Start")->Call("Initialize");
+  EXPECT_EQ(SaveManager::Instance->GetValue("key", provisional), 4);
+  EXPECT_EQ(Overlay().subtitles->text, "I see.");
+  bool hasEnded = false;
+  The("Inner").ConversationCompleted.Add(&The("Inner"), [&](GameAction&) { hasEnded = true; });
+  ASSERT_TRUE(Until([&] { return hasEnded; }));
+  Frames(25);
+  ExpectAllGivenBack();
+}
+
+TEST_F(TalkTest, ACloneSpeaksAndAsksWithTheWordsOfItsSource) {
+  Add(R"(Source: talks/Example_Question
+  PlayingDialogEvent clones=/Clone
+Clone: talks/Example_Question
+  PlayingDialogEvent dialogueCopySource=/Source
+)");
+  The("Clone").Activate();
+  EXPECT_EQ(Overlay().subtitles->text, "Did you?");
+  LocalizationManager::Instance->ChooseLanguage("German");
+  Frames(2);
+  EXPECT_EQ(Overlay().subtitles->text, "Hast du?");
+  ASSERT_TRUE(Until(IsAsked));
+  EXPECT_EQ(Overlay().dialogAnswers->answerTextLeft->text, "Nein.");
+}
+
 TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
   const std::string talks = "W: talks/Example_Pass\nA: talks/Example_Pass\nB: talks/Example_Pass\n";
   Add(talks +
@@ -203,6 +263,30 @@ TEST_F(TalkTest, AFilmGivesHerBackAtItsEndAndWithItsLevel) {
   }
 }
 
+TEST_F(TalkTest, AFilmPlaysOnAnImageThatMayGoAwayUnderIt) {
+  ExpectError("Cannot play movie!");
+  Add(R"(Screen:
+  RectTransform
+  RawImage off
+Film: PlayingMovieEvent movieName=Intro_final_Part2 lockMovement=true targetImageObject=/Screen
+Wrong: PlayingMovieEvent movieName=Intro_final_Part2 lockMovement=true targetImageObject=/Film
+)");
+  The<PlayingEvent>("Wrong").Activate();
+  ExpectAllGivenBack();
+
+  MoviePlayer& films = *Overlay().moviePlayer;
+  for (const bool goesAway : {false, true}) {
+    The<PlayingEvent>("Film").Activate();
+    ASSERT_TRUE(Until([] { return The<RawImage>("Screen").IsEnabled(); }));
+    EXPECT_TRUE(IsLocked() && The<RawImage>("Screen").texture && !films.isPlayingFullScreen());
+    if (goesAway) Unload();
+    ASSERT_TRUE(Until([&] { return !films.isPlaying; }));
+    Frames(2);
+    ExpectAllGivenBack();
+    EXPECT_TRUE(goesAway || !The<RawImage>("Screen").IsEnabled());
+  }
+}
+
 TEST_F(TalkTest, TheCourtCountsLiesInEachPlayThrough) {
   AllowError("NoSuchFilm");
   File("deeds.records", R"(key: KeyVariable
@@ -255,6 +339,33 @@ TEST_F(TalkTest, EachVerdictFollowsFromItsTotals) {
     EXPECT_EQ(saves.GetValue("JudgementResult", provisional), int(row.verdict))
         << row.force << " " << row.ego;
   }
+}
+
+TEST_F(TalkTest, ACloseupTakesItsCardAndCanLoseItsColours) {
+  Add(R"(Card:
+  SpriteRenderer sprite=ui/portrait-ysra
+  SpriteColorCorrected
+  JudgementCloseup spriteExtension=.
+Other: SpriteRenderer sprite=ui/note
+)");
+  const Ref<Sprite> card = The<SpriteRenderer>("Other").sprite;
+  for (const bool isGrey : {false, true}) {
+    The<JudgementCloseup>("Card").SetContent(card, isGrey, "id");
+    EXPECT_EQ(The<SpriteRenderer>("Card").sprite, card);
+    EXPECT_EQ(The<SpriteColorCorrected>("Card").saturation.value == 0, isGrey);
+  }
+}
+
+TEST_F(TalkTest, ACategoryWeighsTheKeysThatHaveTheirValue) {
+  GameFlow::KeyVariable set, negative, missing;
+  set.variableName = "set";
+  negative.variableName = "negative";
+  missing.variableName = "missing";
+  SaveManager::Instance->SetKeyValue("set", 2, provisional);
+  SaveManager::Instance->SetKeyValue("negative", -1, provisional);
+  GameFlow::GlobalVariableCategory category;
+  category.variables = {{set, true, 1}, {set, false, 2}, {negative, true, 4}, {missing, false, 8}};
+  EXPECT_EQ(category.CalculateTotalValue(), 9);
 }
 
 TEST_F(TalkTest, OfEqualKeysTheFirstIsSelected) {
