@@ -13,6 +13,7 @@ struct Measure {
   double bareLoop = 0;     ///< the same work without the engine, in the same unit; 0 where there is none
   double atMost = 0;       ///< for the value; 0 is no limit
   double atMostTimes = 0;  ///< for the ratio to the bare loop
+  std::string cause;       ///< where to look for what makes it so large
 };
 
 /// Each row lives in a file of its own and says what it measures:
@@ -29,6 +30,13 @@ struct Measure {
   static void Measure_##row();                          \
   static const BenchRow row_##row(#row, Measure_##row); \
   static void Measure_##row()
+
+/// The scenes of content/scenes/build-list that the command line names; none when all are meant.
+const std::vector<std::string>& ChosenScenes();
+bool IsChosen(const std::string& scene);
+
+/// Of this thread on its core: what else the machine does lasts longer than a frame.
+double ThreadMilliseconds();
 
 void Print(const Measure& measure);
 

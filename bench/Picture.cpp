@@ -1,5 +1,4 @@
 // What is really drawn, in every scene of the story at each of its checkpoints, at 1920 by 1080.
-#include <time.h>
 
 #include <cstdlib>
 
@@ -27,9 +26,9 @@ template <class Round>
 double Milliseconds(Round&& round) {
   constexpr int rounds = 5;
   const auto now = [] {
-    timespec time;
-    clock_gettime(DrawCost::IsDrawnByProcessor() ? CLOCK_THREAD_CPUTIME_ID : CLOCK_MONOTONIC, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+    const std::chrono::duration<double, std::milli> wall =
+        std::chrono::steady_clock::now().time_since_epoch();
+    return DrawCost::IsDrawnByProcessor() ? ThreadMilliseconds() : wall.count();
   };
   round();
   double shortest = 1e9;
@@ -46,6 +45,7 @@ template <class Take, class Tell>
 void AtTheDearest(Take take, Tell tell) {
   Tour tour(width, height);
   for (const std::string& scene : Tour::Scenes()) {
+    if (!IsChosen(scene)) continue;
     double highest = 0, highestInVision = 0;
     for (const std::string& checkpoint : Tour::Checkpoints(scene)) {
       tour.Begin(scene, checkpoint);
@@ -89,18 +89,4 @@ BENCH(overdraw) {
       [](const std::string& name, double overdraw, int allowance) {
         Print({.name = "overdraw: " + name, .value = overdraw, .unit = "times", .atMost = 5.0 * allowance});
       });
-}
-
-// Pictures and render targets at the fullest moment of each scene: in anima vision, with the next level loaded.
-BENCH(textures) {
-  const std::vector<std::string> scenes = Tour::Scenes();
-  for (size_t i = 0; i < scenes.size(); ++i) {
-    Tour tour(width, height);
-    tour.Begin(scenes[i], Tour::Checkpoints(scenes[i]).back());
-    tour.DrawFrame();
-    // The start screen is gone before a level comes.
-    if (i > 0 && i + 1 < scenes.size()) tour.LoadAhead(scenes[i + 1]);
-    if (tour.OpenAnimaVision()) tour.DrawFrame();
-    Print({.name = "textures: " + scenes[i], .value = Tour::TextureMegabytes(), .unit = "MB", .atMost = 160});
-  }
 }

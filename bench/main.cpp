@@ -1,7 +1,8 @@
-// build/bench [ROW…] [--check]: one line a measure, separated by tabs: name, value, unit, ratio to the bare
-// loop.
+// build/bench [ROW…] [SCENE…] [--check]: one line a measure, separated by tabs: name, value, unit, ratio to the
+// bare loop, cause. Rows that go through the story take only the scenes that are named, by any part of their names.
 
 #include <sys/wait.h>
+#include <time.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -12,6 +13,7 @@
 
 #include "bench/Bench.h"
 #include "engine/time/FrameLoop.h"
+#include "tools/look/Tour.h"
 
 namespace {
 
@@ -21,15 +23,37 @@ std::map<std::string, void (*)()>& Rows() {
 }
 
 bool isWithinLimits = true;
+std::vector<std::string> chosenScenes;
+
+/// False when no scene has this in its name.
+bool ChooseScenes(const std::string& part) {
+  const size_t before = chosenScenes.size();
+  for (const std::string& scene : Tour::Scenes()) {
+    if (scene.find(part) != scene.npos) chosenScenes.push_back(scene);
+  }
+  return chosenScenes.size() > before;
+}
 
 }  // namespace
 
 BenchRow::BenchRow(const char* name, void (*measure)()) { Rows()[name] = measure; }
 
+const std::vector<std::string>& ChosenScenes() { return chosenScenes; }
+bool IsChosen(const std::string& scene) {
+  return chosenScenes.empty() || std::ranges::count(chosenScenes, scene);
+}
+
+double ThreadMilliseconds() {
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
 void Print(const Measure& measure) {
   const double ratio = measure.bareLoop > 0 ? measure.value / measure.bareLoop : 0;
   std::printf("%s\t%.4g\t%s\t", measure.name.c_str(), measure.value, measure.unit);
-  std::printf(ratio > 0 ? "%.3g\n" : "-\n", ratio);
+  std::printf(ratio > 0 ? "%.3g" : "-", ratio);
+  std::printf(measure.cause.empty() ? "\n" : "\t%s\n", measure.cause.c_str());
   std::fflush(stdout);
   const auto complain = [&](const char* what, double limit) {
     std::fprintf(stderr, "%s: the %s is beyond %g\n", measure.name.c_str(), what, limit);
@@ -71,8 +95,8 @@ int main(int argc, char** argv) {
       check = true;
     } else if (Rows().contains(argv[i])) {
       wanted.push_back(argv[i]);
-    } else {
-      std::fprintf(stderr, "There is no row \"%s\", but:", argv[i]);
+    } else if (!ChooseScenes(argv[i])) {
+      std::fprintf(stderr, "There is no scene or row \"%s\". The rows are:", argv[i]);
       for (const auto& [name, measure] : Rows()) std::fprintf(stderr, " %s", name.c_str());
       std::fprintf(stderr, "\n");
       return 1;

@@ -30,8 +30,9 @@ struct Workers {
   bool isClosing = false;
   std::vector<std::thread> threads;
 
-  Workers() {
-    for (int i = 0; i < 2; ++i) threads.emplace_back([this] { WorkOn(); });
+  /// Not before there is work: a process that was forked before then has threads of its own.
+  void Start() {
+    while (threads.size() < 2) threads.emplace_back([this] { WorkOn(); });
   }
   ~Workers() {
     {
@@ -78,7 +79,7 @@ Workers& TheWorkers() {
   return workers;
 }
 
-bool isExact = false;
+bool isExact = false, spreadsInExactRuns = false;
 
 const AtStage waitInPlays(
     Stage::Deliveries,
@@ -111,6 +112,7 @@ std::shared_ptr<BackgroundTask> Background::Run(std::function<void()> work) {
   task->state->work = std::move(work);
   {
     std::lock_guard lock(workers.mutex);
+    workers.Start();
     workers.waiting.push_back(task->state);
     ++workers.unfinished;
   }
@@ -126,5 +128,7 @@ void Background::WaitForAll() {
 
 void Background::SetExact(bool on) { isExact = on; }
 bool Background::IsExact() { return isExact || Application::IsPlay(); }
+bool Background::SpreadsWork() { return spreadsInExactRuns || !IsExact(); }
+void Background::SpreadWorkInExactRuns() { spreadsInExactRuns = true; }
 
 }  // namespace engine

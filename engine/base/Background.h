@@ -31,6 +31,10 @@ struct Background {
   /// they go the same way every time; tests can.
   static void SetExact(bool on);
   static bool IsExact();
+  /// Long work of the main thread is spread over frames by the clock. Exact runs do it all in one frame, unless
+  /// they ask for this because they measure frames.
+  static bool SpreadsWork();
+  static void SpreadWorkInExactRuns();
 };
 
 }  // namespace engine

@@ -1,8 +1,17 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
+#include <vector>
 
 namespace engine {
+
+class Scene;
+
+struct HeldTexture {
+  std::string path;  ///< empty for render targets, and for pictures that code made
+  size_t bytes = 0;
+};
 
 /// What drawing asks of the graphics card. These two limit a phone long before its processor does.
 struct DrawCost {
@@ -13,6 +22,9 @@ struct DrawCost {
   static double ShadedPixels();
   /// Of all textures and render targets that the card holds.
   static size_t TextureBytes();
+  static std::vector<HeldTexture> Textures();
+  /// Those of them that a scene refers to, itself or through what it uses.
+  static std::vector<HeldTexture> TexturesOf(const Scene& scene);
   /// Returns when the card has done all that it was told.
   static void WaitForCard();
   /// There is no graphics card: the driver draws with the processor.

@@ -94,7 +94,7 @@ bool Texture::BringFurther() {
   if (!gpu::Context() || (cardContext == gpu::Context() && !isChanged)) return false;
   Need();
   if (cardContext != gpu::Context() || rowsOnCard == 0) {
-    if (cardContext != gpu::Context()) card = gpu::MakeTexture();
+    if (cardContext != gpu::Context()) card = gpu::MakeTexture(path);
     cardContext = gpu::Context();
     rowsOnCard = 0;
     gpu::FillTexture(card, width, height, gpu::Format::Color, nullptr, filter == Filter::Smooth,
@@ -167,7 +167,7 @@ std::unique_ptr<Texture> Texture::Read(const std::string& from) {
 
 unsigned Texture::OnCard() const {
   if (cardContext == gpu::Context() && (!isChanged || !cardContext)) return card;
-  if (cardContext != gpu::Context()) card = gpu::MakeTexture();
+  if (cardContext != gpu::Context()) card = gpu::MakeTexture(path);
   cardContext = gpu::Context();
   Need();
   gpu::FillTexture(card, width, height, gpu::Format::Color, texels.data(), filter == Filter::Smooth,

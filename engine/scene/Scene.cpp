@@ -74,6 +74,16 @@ Scene::~Scene() {
   while (!roots.empty()) delete roots.back();
 }
 
+std::vector<Asset*> Scene::AssetsInUse() const {
+  std::vector<Asset*> assets = uses;
+  for (const Ref<Component>& component : FindAll<Component>()) {
+    component->type->EachReference(component.Get(), [&](void* reference, const ValueType& type) {
+      if (auto* asset = dynamic_cast<Asset*>(type.GetReference(reference))) assets.push_back(asset);
+    });
+  }
+  return assets;
+}
+
 /// The steps that loads and unloads have in common.
 struct Scenes::Steps {
   static Scene& AddLoading(const std::string& file) {
@@ -112,16 +122,7 @@ struct Scenes::Steps {
     std::vector<const std::vector<Asset*>*> used;
     for (auto& scene : scenes) used.push_back(&scene->uses);
     // Kept objects came from scenes that may be gone.
-    std::vector<Asset*> kept;
-    if (keptScene) {
-      for (SceneObject* root : keptScene->Roots()) {
-        for (Ref<Component> component : root->GetComponentsInChildren<Component>(true)) {
-          component->type->EachReference(component.Get(), [&](void* reference, const ValueType& type) {
-            if (auto* asset = dynamic_cast<Asset*>(type.GetReference(reference))) kept.push_back(asset);
-          });
-        }
-      }
-    }
+    const std::vector<Asset*> kept = keptScene ? keptScene->AssetsInUse() : std::vector<Asset*>();
     used.push_back(&kept);
     AssetUse::ReleaseAllBut(used);
   }
@@ -195,7 +196,7 @@ struct Scenes::Steps {
   static void BuildLoading() {
     const auto end = std::chrono::steady_clock::now() + buildingTime;
     const std::function<bool()> isTimeUp = [end] {
-      return !Background::IsExact() && std::chrono::steady_clock::now() >= end;
+      return Background::SpreadsWork() && std::chrono::steady_clock::now() >= end;
     };
     for (size_t i = 0; i < works.size(); ++i) {
       Advance(*std::shared_ptr<Work>(works[i]), isTimeUp);

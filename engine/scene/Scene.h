@@ -33,6 +33,8 @@ class Scene : public Referable {
     }
     return found;
   }
+  /// The assets that its file named, and those that the fields of its components refer to now.
+  std::vector<Asset*> AssetsInUse() const;
 
  private:
   friend class SceneObject;

@@ -10,7 +10,10 @@
 #include "engine/platform/Platform.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/Scene.h"
+#include "game/core/GameManager.h"
 #include "game/player/PlayerBehaviour.h"
+#include "tools/look/TextureList.h"
 #include "tools/look/Tour.h"
 
 using namespace VesperinYsra;
@@ -18,6 +21,7 @@ using namespace VesperinYsra;
 namespace {
 
 constexpr double leastContrast = 2.5, mostDarkShare = 0.2, mostOverdraw = 5, mostMegabytes = 160;
+constexpr double mostOwnMegabytes = 55;  ///< two levels are held at a seam, beside all that they share
 constexpr float darkLuminance = 0.02f;
 constexpr float surroundingsWidth = 0.035f;  // around her, as a part of the picture's height
 
@@ -102,6 +106,19 @@ bool Measure(Tour& tour, const std::string& name, const std::filesystem::path& p
   return holds;
 }
 
+/// What goes with the level, and what stays. False when the level's own is beyond its limit.
+bool TellTextures(const std::string& scene) {
+  TextureList own(DrawCost::TexturesOf(*Scenes::Find(scene)));
+  if (GameManager::Instance)
+    own.Remove(TextureList(DrawCost::TexturesOf(*GameManager::Instance->object->GetScene())));
+  TextureList shared(DrawCost::Textures());
+  shared.Remove(own);
+  const bool holds = own.Megabytes() <= mostOwnMegabytes;
+  std::printf("own textures    %3.0f MB%c  %s\n", own.Megabytes(), holds ? ' ' : '!', own.ByFolder().c_str());
+  std::printf("shared textures %3.0f MB   %s\n", shared.Megabytes(), shared.ByFolder().c_str());
+  return holds;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -138,6 +155,7 @@ int main(int argc, char** argv) try {
     } else {
       tour.Begin(scene, place);
     }
+    if (&place == &places.front()) holds &= TellTextures(scene);  // later the next level is loaded too
     holds &= Measure(tour, place.empty() ? scene : place,
                      shots / (scene + (place.empty() ? "" : "-") + place + ".png"));
   }

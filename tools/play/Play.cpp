@@ -158,7 +158,7 @@ void Play::NeedEngine() {
                       .height = progress.height,
                       .showsWindow = options.showsWindow,
                       .isPlay = true});
-  Screen::SetWatched(options.showsWindow);
+  Screen::SetWatched(options.showsWindow || options.drawsEveryFrame);
   input.Use(progress.device);
 }
 
@@ -185,8 +185,8 @@ void Play::Frame() {
     CaptureNextFrame(time);
     progress.nextShotSeconds += options.secondsBetweenShots;
   }
-  Application::RunFrame(frameSeconds);
-  if (std::exchange(isCapturing, false)) Screen::SetWatched(options.showsWindow);
+  aroundFrame([] { Application::RunFrame(frameSeconds); });
+  if (std::exchange(isCapturing, false)) Screen::SetWatched(options.showsWindow || options.drawsEveryFrame);
   progress.seconds += frameSeconds;
   std::erase_if(framesToHold, [this](auto& held) {
     if (--framesToHold[held.first] > 0) return false;

@@ -21,8 +21,9 @@ struct Options {
   int width = 1280, height = 720;
   bool showsWindow = false;
   bool takesFilms = false;
-  bool isVerbose = false;  ///< prints the log's info lines too
-  int seed = 0;            ///< added to every seed of the play
+  bool drawsEveryFrame = false;  ///< also without a window
+  bool isVerbose = false;        ///< prints the log's info lines too
+  int seed = 0;                  ///< added to every seed of the play
 };
 
 /// What outlives a restart of the game. Plain data: it lies in memory that the processes of a play share.
@@ -89,6 +90,8 @@ class Play {
   Progress& progress;
   const Options& options;
   engine::TestDevices input;
+  /// Runs each frame of the game, for whoever measures it without the play's own work.
+  std::function<void(const std::function<void()>& runFrame)> aroundFrame = [](auto& runFrame) { runFrame(); };
 
  private:
   void HearError(const std::string& message);

@@ -13,9 +13,9 @@ namespace {
 int context = 0, lastContext = 0;
 GLuint vertexArray, vertexBuffer, indexBuffer, valueTexture;
 int valueRows = 0;
-std::map<Handle, size_t>& BytesByTexture() {
-  static auto& bytes = *new std::map<Handle, size_t>;  // outlives the textures that are static
-  return bytes;
+std::map<Handle, HeldTexture>& Held() {
+  static auto& held = *new std::map<Handle, HeldTexture>;  // outlives the textures that are static
+  return held;
 }
 
 void SetArea(const Rect& area, void (*call)(GLint, GLint, GLsizei, GLsizei)) {
@@ -50,7 +50,7 @@ bool SkipDrawing::IsOn() { return isSkipDrawing; }
 
 void Connect() {
   context = ++lastContext;
-  BytesByTexture().clear();
+  Held().clear();
   glDisable(GL_DITHER);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -78,10 +78,11 @@ void Finish() {
   if (context) glFinish();
 }
 
-Handle MakeTexture() {
+Handle MakeTexture(const std::string& path) {
   if (!context) return 0;
   GLuint texture;
   glGenTextures(1, &texture);
+  Held()[texture].path = path;
   return texture;
 }
 
@@ -105,7 +106,7 @@ void FillTexture(Handle texture, int width, int height, Format format, const voi
                        (format == Format::Color  ? 4
                         : format == Format::Half ? 8
                                                  : 16);
-  BytesByTexture()[texture] = mipMaps ? bytes + bytes / 4 + bytes / 16 : bytes;
+  Held()[texture].bytes = mipMaps ? bytes + bytes / 4 + bytes / 16 : bytes;
   GLint near = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipMaps ? GL_LINEAR_MIPMAP_LINEAR : near);
@@ -134,12 +135,18 @@ void FinishTexture(Handle texture, bool mipMaps) {
 void DeleteTexture(Handle texture, int madeIn) {
   if (!texture || !context || madeIn != context) return;
   glDeleteTextures(1, &texture);
-  BytesByTexture().erase(texture);
+  Held().erase(texture);
+}
+
+std::vector<HeldTexture> HeldTextures() {
+  std::vector<HeldTexture> all;
+  for (const auto& [handle, texture] : Held()) all.push_back(texture);
+  return all;
 }
 
 size_t TextureBytes() {
   size_t sum = 0;
-  for (const auto& [texture, bytes] : BytesByTexture()) sum += bytes;
+  for (const auto& [handle, texture] : Held()) sum += texture.bytes;
   return sum;
 }
 

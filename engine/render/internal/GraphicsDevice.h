@@ -6,6 +6,7 @@
 #include "engine/math/Color.h"
 #include "engine/math/Matrix.h"
 #include "engine/math/Rect.h"
+#include "engine/render/DrawCost.h"
 
 /// The graphics card. GraphicsDevice.cpp alone speaks OpenGL; in a run that draws nothing each of these does nothing.
 namespace engine::gpu {
@@ -35,7 +36,8 @@ class SkipDrawing {
 
 enum class Format : uint8_t { Color, Half, Float };
 
-Handle MakeTexture();
+/// The path of its file, if it has one, is kept for those who ask what takes the memory.
+Handle MakeTexture(const std::string& path = "");
 /// Lowest row first. Texels may be null.
 void FillTexture(Handle texture, int width, int height, Format format, const void* texels, bool smooth,
                  bool repeat, bool mipMaps);
@@ -44,6 +46,7 @@ void FillRows(Handle texture, int width, int firstRow, int rows, const void* tex
 void FinishTexture(Handle texture, bool mipMaps);
 void DeleteTexture(Handle texture, int context);
 /// Of all textures that were filled and not deleted, with their mip maps.
+std::vector<HeldTexture> HeldTextures();
 size_t TextureBytes();
 
 /// Something to draw into.

@@ -1,0 +1,188 @@
+// What the story costs while its plays run at 1920 by 1080: the whole one, or those of the chosen levels.
+
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <cstdio>
+#include <map>
+
+#include "bench/Bench.h"
+#include "engine/base/Background.h"
+#include "engine/base/TemporaryFolder.h"
+#include "engine/platform/Platform.h"
+#include "engine/render/Screen.h"
+#include "engine/scene/Scene.h"
+#include "tools/look/TextureList.h"
+#include "tools/look/Tour.h"
+#include "tools/play/Play.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int width = 1920, height = 1080;
+constexpr double mostMegabytes = 160;
+
+/// Of the frames in which one scene was the active one. Plain data: it comes from the process that played.
+struct SceneCost {
+  using Text = std::array<char, 400>;
+  double middleFrame = 0, longestFrame = 0, megabytes = 0;
+  Text longestAt{}, fullestWith{};
+};
+using Costs = std::map<std::string, SceneCost>;
+
+void Set(SceneCost::Text& text, const std::string& value) {
+  std::snprintf(text.data(), text.size(), "%s", value.c_str());
+}
+
+/// The driver draws nothing either way. Only what is handed to it brings its render targets into being.
+enum class Drawing { LeftOut, HandedToDriver };
+
+/// Fills in one cost for each scene of the story. False when the play fails.
+bool Play(const std::filesystem::path& file, Drawing drawing, SceneCost* costs) {
+  const TemporaryFolder saves;
+  Folders::SetData(saves.path);
+  Background::SpreadWorkInExactRuns();
+  const play::Script script = play::Script::Read(file, play::Device::Keyboard);
+  play::Progress progress{.width = width, .height = height};
+  const play::Options options{.drawsEveryFrame = drawing == Drawing::HandedToDriver};
+  play::Play play(script, progress, options);
+
+  const std::vector<std::string> scenes = Tour::Scenes();
+  std::vector<std::vector<double>> frames(scenes.size());
+  play.aroundFrame = [&](const std::function<void()>& runFrame) {
+    const double began = ThreadMilliseconds();
+    runFrame();
+    const double took = ThreadMilliseconds() - began;
+    const play::Line& line = script.lines[progress.nextLine - 1];
+    const size_t scene = size_t(std::ranges::find(scenes, Scenes::Active().name) - scenes.begin());
+    // The launch is no frame of the story, and to write a picture is the play's own work.
+    if (scene == scenes.size() || line.Has("SCENE") || line.Has("shot")) return;
+    SceneCost& cost = costs[scene];
+    frames[scene].push_back(took);
+    if (took > cost.longestFrame) {
+      cost.longestFrame = took;
+      Set(cost.longestAt, line.place.substr(0, line.place.find(" (")) + ": " + line.text);
+    }
+    if (Tour::TextureMegabytes() > cost.megabytes) {
+      cost.megabytes = Tour::TextureMegabytes();
+      Set(cost.fullestWith, TextureList(DrawCost::Textures()).ByFolder());
+    }
+  };
+  if (play.Run() != play::Play::End::Passed) return false;
+  for (size_t scene = 0; scene < scenes.size(); ++scene) {
+    std::ranges::sort(frames[scene]);
+    if (!frames[scene].empty()) costs[scene].middleFrame = frames[scene][frames[scene].size() / 2];
+  }
+  return true;
+}
+
+/// In a process of its own, so that each round pays for what the game does only once.
+Costs PlayOnce(const std::string& name, Drawing drawing) {
+  const std::vector<std::string> scenes = Tour::Scenes();
+  const size_t bytes = scenes.size() * sizeof(SceneCost);
+  void* shared = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  SceneCost* costs = static_cast<SceneCost*>(shared);
+  const pid_t child = fork();
+  if (child == 0) {
+    const bool passed =
+        Play(std::filesystem::proximate(Folders::Content() / "../tests/play/story" / (name + ".play")),
+             drawing, costs);
+    std::fflush(nullptr);
+    std::_Exit(passed ? 0 : 1);
+  }
+  int status = 0;
+  waitpid(child, &status, 0);
+  Require(status == 0, "the story's play passes");
+  Costs byScene;
+  for (size_t i = 0; i < scenes.size(); ++i) {
+    if (costs[i].middleFrame > 0) byScene[scenes[i]] = costs[i];
+  }
+  munmap(shared, bytes);
+  return byScene;
+}
+
+/// A level's own play goes on until the next level has her, so it holds the seam at its end. The screens before
+/// and after the levels have no such play.
+Costs PlayChosen(Drawing drawing = Drawing::LeftOut) {
+  const auto isLevel = [](const std::string& scene) { return scene.starts_with("Level_"); };
+  if (ChosenScenes().empty() || !std::ranges::all_of(ChosenScenes(), isLevel))
+    return PlayOnce("whole-gentle", drawing);
+  Costs all;
+  for (const std::string& level : ChosenScenes()) {
+    const Costs costs = PlayOnce(level + "-gentle", drawing);
+    SceneCost& own = all[level] = costs.at(level);
+    for (const auto& [scene, cost] : costs) {
+      if (Scenes::BuildIndex(scene) < Scenes::BuildIndex(level)) continue;
+      if (cost.longestFrame > own.longestFrame)
+        own.longestFrame = cost.longestFrame, own.longestAt = cost.longestAt;
+      if (cost.megabytes > own.megabytes) own.megabytes = cost.megabytes, own.fullestWith = cost.fullestWith;
+    }
+  }
+  return all;
+}
+
+template <class Tell>
+void ForEachChosen(const Costs& costs, Tell tell) {
+  for (const std::string& scene : Tour::Scenes()) {
+    if (IsChosen(scene) && costs.contains(scene)) tell(scene, costs.at(scene));
+  }
+}
+
+/// Seams and saves included. A busy machine only ever makes a frame longer, so the best of a few rounds counts.
+void MeasureLongestFrame() {
+  constexpr int mostRounds = 3;
+  constexpr double mostMilliseconds = 8;
+  Costs best = PlayChosen();
+  const auto isBeyond = [&](const auto& each) { return each.second.longestFrame > mostMilliseconds; };
+  for (int round = 1; round < mostRounds && std::ranges::any_of(best, isBeyond); ++round) {
+    for (const auto& [scene, cost] : PlayChosen()) {
+      if (cost.longestFrame < best[scene].longestFrame) best[scene] = cost;
+    }
+  }
+  ForEachChosen(best, [&](const std::string& scene, const SceneCost& cost) {
+    Print({.name = "longest-frame: " + scene,
+           .value = cost.longestFrame,
+           .unit = "ms",
+           .atMost = mostMilliseconds,
+           .cause = cost.longestAt.data()});
+  });
+}
+const BenchRow longestFrame("longest-frame", MeasureLongestFrame);
+
+}  // namespace
+
+// The middle frame of each scene.
+BENCH(frame) {
+  ForEachChosen(PlayChosen(), [](const std::string& scene, const SceneCost& cost) {
+    Print({.name = "frame: " + scene, .value = cost.middleFrame, .unit = "ms", .atMost = 0.5});
+  });
+}
+
+// Pictures and render targets at the fullest moment of each scene. Then what no play does and a player may: anima
+// vision, while the next level is loaded.
+BENCH(textures) {
+  const auto tell = [](const std::string& name, double megabytes, const std::string& folders) {
+    Print({.name = "textures: " + name,
+           .value = megabytes,
+           .unit = "MB",
+           .atMost = mostMegabytes,
+           .cause = folders});
+  };
+  ForEachChosen(PlayChosen(Drawing::HandedToDriver), [&](const std::string& scene, const SceneCost& cost) {
+    tell(scene, cost.megabytes, cost.fullestWith.data());
+  });
+  const std::vector<std::string> scenes = Tour::Scenes();
+  for (size_t i = 0; i + 1 < scenes.size(); ++i) {
+    if (!IsChosen(scenes[i]) || !scenes[i].starts_with("Level_") || !scenes[i + 1].starts_with("Level_"))
+      continue;
+    Tour tour(width, height);
+    tour.Begin(scenes[i], Tour::Checkpoints(scenes[i]).back());
+    if (!Scenes::Find(scenes[i + 1])) tour.LoadAhead(scenes[i + 1]);
+    if (tour.OpenAnimaVision()) tour.DrawFrame();
+    tell(scenes[i] + ", anima vision at its end", Tour::TextureMegabytes(),
+         TextureList(DrawCost::Textures()).ByFolder());
+  }
+}

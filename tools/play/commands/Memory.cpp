@@ -1,0 +1,79 @@
+// What the game holds on to while the story goes on.
+
+#include <malloc.h>
+
+#include <cstdio>
+#include <set>
+
+#include "engine/render/DrawCost.h"
+#include "engine/scene/Scene.h"
+#include "game/core/GameManager.h"
+#include "tools/play/Command.h"
+
+namespace play {
+namespace {
+
+using namespace VesperinYsra;
+
+/// Looks once at each scene, when it has been the only one for a while.
+class MemoryWatch {
+ public:
+  explicit MemoryWatch(bool isVerbose) : isVerbose(isVerbose) {}
+
+  void operator()() {
+    const std::vector<Ref<Scene>> scenes = Scenes::All();
+    if (scenes.size() > mostScenes)
+      throw std::runtime_error(scenes[0]->name + " is still loaded, and two more");
+    framesAlone = scenes.size() == 1 && scenes[0]->isLoaded ? framesAlone + 1 : 0;
+    if (framesAlone != settlingFrames) return;
+    NeedNoPicturesLeftBehind(*scenes[0]);
+    NeedNoGrowth(scenes[0]->name);
+  }
+
+ private:
+  static constexpr size_t mostScenes = 2;
+  static constexpr int settlingFrames = 30;
+  static constexpr double mostGrowth =
+      20;  ///< megabytes: glyphs, shaders, the texts and sounds of all levels
+
+  void NeedNoPicturesLeftBehind(const Scene& scene) {
+    const Scene* kept = GameManager::Instance->object->GetScene();
+    std::set<std::string> needed;
+    for (const Scene* each : {&scene, kept}) {
+      for (const HeldTexture& texture : DrawCost::TexturesOf(*each)) needed.insert(texture.path);
+    }
+    for (const HeldTexture& texture : DrawCost::Textures()) {
+      const auto owner = lastOwners.find(texture.path);
+      if (!texture.path.starts_with("atlases/")) continue;  // the few others are small, and held by shaders
+      if (!needed.contains(texture.path) && owner != lastOwners.end() && owner->second != scene.name)
+        throw std::runtime_error(texture.path + " of " + owner->second + " is still held in " + scene.name);
+    }
+    for (const std::string& path : needed) lastOwners[path] = scene.name;
+  }
+
+  /// Scenes differ in size, so it is compared with its own earlier visit.
+  void NeedNoGrowth(const std::string& scene) {
+    const struct mallinfo2 heap = mallinfo2();
+    const double textures = double(DrawCost::TextureBytes()) / 1e6;
+    const double allocated =
+        double(heap.uordblks + heap.hblkhd) / 1e6 - (DrawCost::IsDrawnByProcessor() ? textures : 0);
+    if (isVerbose)
+      std::printf("memory in %s: %.1f MB, and %.1f MB of textures\n", scene.c_str(), allocated, textures);
+    const double growth = allocated - firstVisits.emplace(scene, allocated).first->second;
+    if (growth > mostGrowth)
+      throw std::runtime_error(scene + " takes " + std::to_string(int(growth)) +
+                               " MB more than the first time");
+  }
+
+  bool isVerbose;
+  int framesAlone = 0;
+  std::map<std::string, std::string> lastOwners;  ///< scenes, by the path of a picture
+  std::map<std::string, double> firstVisits;      ///< megabytes, by scene
+};
+
+const Command watch("watch the memory", [](Play& play, const Line&) {
+  play.AfterEachFrame(MemoryWatch(play.options.isVerbose));
+});
+
+}  // namespace
+}  // namespace play
