@@ -124,7 +124,7 @@ DebugWindow::DebugWindow(std::string_view title, const Rect& place) {
     ImGui::SetNextWindowSize({place.Width(), place.Height()});
   }
   ImGui::Begin(std::string(title).c_str(), nullptr,
-               isPlaced ? ImGuiWindowFlags_None : ImGuiWindowFlags_AlwaysAutoResize);
+               isPlaced ? ImGuiWindowFlags_NoScrollbar : ImGuiWindowFlags_AlwaysAutoResize);
 }
 
 DebugWindow::~DebugWindow() { ImGui::End(); }
@@ -133,6 +133,14 @@ void DebugWindow::Text(std::string_view text, Color color) {
   ImGui::PushStyleColor(ImGuiCol_Text, {color.r, color.g, color.b, color.a});
   ImGui::TextUnformatted(text.data(), text.data() + text.size());
   ImGui::PopStyleColor();
+}
+
+// The one font has no bold face: the text is drawn twice, a pixel apart.
+void DebugWindow::BoldText(std::string_view text) {
+  const ImVec2 place = ImGui::GetCursorPos();
+  Text(text);
+  MoveTo({place.x + 1, place.y});
+  Text(text);
 }
 
 bool DebugWindow::Button(std::string_view label, Vector2 size, Color color) {
@@ -175,6 +183,8 @@ void DebugWindow::Picture(const Texture& texture, Vector2 size) {
 }
 
 void DebugWindow::Space(float height) { ImGui::Dummy({0, height}); }
+
+void DebugWindow::MoveTo(Vector2 place) { ImGui::SetCursorPos({place.x, place.y}); }
 
 void DebugWindow::SameRow() { ImGui::SameLine(); }
 

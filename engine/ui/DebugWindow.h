@@ -23,6 +23,7 @@ class DebugWindow {
   DebugWindow(const DebugWindow&) = delete;
 
   void Text(std::string_view text, Color color = Color::White());
+  void BoldText(std::string_view text);
   bool Button(std::string_view label, Vector2 size = {},
               Color color = Color::White());         ///< true when clicked
   bool Toggle(std::string_view label, bool& value);  ///< these are true when the value changed
@@ -31,6 +32,7 @@ class DebugWindow {
   bool Field(std::string_view label, std::string& value, int lines = 1);
   void Picture(const Texture& texture, Vector2 size);
   void Space(float height);
+  void MoveTo(Vector2 place);  ///< what comes next stands there, from the upper left corner
   void SameRow();  ///< what comes next stands beside what came last
 
   /// A part that scrolls by itself, until EndArea.

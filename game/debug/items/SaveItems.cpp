@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Text.h"
 #include "game/common/PathExtensions.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/platforms/GamePlatform.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/debug/menu/DebugManager.h"
@@ -49,8 +50,9 @@ class DebugViewItemLoadSaveFile : public DebugViewItem {
 
   void Activate() override {
     DebugViewItem::Activate();
-    DebugManager::Instance->CloseMenu();  // the file may turn out to be gone, or no save
     SaveManager::Instance->LoadSaveFile(fullPath, true);
+    // Nothing loads when the file turns out to be gone, or no save.
+    DebugManager::Instance->CloseMenu(SceneLoadingManager::IsLoadingOrFading);
   }
 };
 COMPONENT(DebugViewItemLoadSaveFile, DebugViewItem) {}

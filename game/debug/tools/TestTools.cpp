@@ -28,7 +28,9 @@ class ObjectDisabler : public Component {
     const InputManager& input = *InputManager::Instance;
     if (input.GetButtonDown(InputNames::interact, gameplay))
       Switch(input.GetAxis(InputNames::vertical, gameplay));
-    DebugWindow("Objects").Text("Objects active: " + std::to_string(activeObjectAmount) + "/" +
+    constexpr Vector2 size{170, 50};
+    const float top = float(Screen::Height());
+    DebugWindow("Objects", {{0, top - size.y}, {size.x, top}}).Text("Objects active: " + std::to_string(activeObjectAmount) + "/" +
                                 std::to_string(objects.size()));
   }
 

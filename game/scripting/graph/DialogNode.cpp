@@ -11,7 +11,10 @@ DialogNode::DialogNode(Ref<SceneObject> object, DialogNode* attachedNode, Dialog
       dialogState(dialogState),
       playingDialogEvent(object->GetComponent<PlayingDialogEvent>()) {
   if (attachedNode) attachedNodes[attachedNode] = dialogState;
-  for (const DialogObject& line : playingDialogEvent->dialogs) lineAmount += int(line.subtitles.size());
+  for (DialogObject& line : playingDialogEvent->dialogs) {
+    dialogSubtitles[&line.subtitles] = line.speakerName;
+    lineAmount += int(line.subtitles.size());
+  }
 }
 
 void DialogNode::SetWindowRect(const Rect& rect) {
@@ -22,13 +25,14 @@ void DialogNode::SetWindowRect(const Rect& rect) {
 
 void DialogNode::DrawWindow(DebugWindow& window) {
   constexpr float margin = 10, frameHeight = 75, commentHeight = 100, durationWidth = 50;
-  window.Text(attachedObject->name);
+  if (!playingDialogEvent) return;
+  window.BoldText(attachedObject->name);
   window.BeginArea("Lines", {windowRect.Width() - margin,
                              windowRect.Height() - frameHeight - (showComment ? commentHeight : 0)});
   int number = 0;
-  for (DialogObject& line : playingDialogEvent->dialogs) {
-    window.Text(line.speakerName);
-    for (DialogSubtitle& subtitle : line.subtitles) {
+  for (const auto& [subtitles, label] : dialogSubtitles) {
+    window.Text(label);
+    for (DialogSubtitle& subtitle : *subtitles) {
       const std::string id = std::to_string(++number);
       window.Field("##duration" + id, subtitle.durationOnScreen, durationWidth);
       window.SameRow();

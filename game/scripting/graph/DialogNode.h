@@ -1,12 +1,14 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "game/scripting/graph/EventSystemNode.h"
 
 namespace VesperinYsra {
 
 class PlayingDialogEvent;
+struct DialogSubtitle;
 
 /// A node of a talk, with its subtitles and their durations to edit.
 class DialogNode : public EventSystemNode {
@@ -20,6 +22,7 @@ class DialogNode : public EventSystemNode {
   DialogState dialogState;
   std::map<DialogNode*, DialogState> attachedNodes;
   Ref<PlayingDialogEvent> playingDialogEvent;
+  std::map<std::vector<DialogSubtitle>*, std::string> dialogSubtitles;  ///< of each line, with its label
   int lineAmount = 0;  ///< subtitles, of all its lines
 
  private:

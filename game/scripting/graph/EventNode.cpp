@@ -35,7 +35,7 @@ void EventNode::DrawWindow(DebugWindow& window) {
   const Ref<GameAction> action = attachedObject->GetComponent<GameAction>();
   if (action && !action->activator.empty()) DrawActivator(window, action->activator);
   window.Space(spaceBefore);
-  window.Text(attachedObject->name);
+  window.BoldText(attachedObject->name);
   window.Space(spaceAfter);
 }
 

@@ -18,20 +18,22 @@ void EventSystemNode::Draw() {
 
 void EventSystemNode::DrawCommentsWindow(DebugWindow& window) {
   constexpr Vector2 buttonSize{20, 20};
-  constexpr float growth = 90, areaHeight = 80, margin = 10;
+  constexpr float growth = 90, areaHeight = 80, margin = 10, buttonMargin = 3;
   constexpr int lines = 4;
 
   Ref<EventSystemObject> holder = attachedObject->GetComponent<EventSystemObject>();
+  if (showComment) {
+    if (!holder) holder = attachedObject->AddComponent<EventSystemObject>();
+    window.BeginArea("Comment", {windowRect.Width() - margin, areaHeight});
+    window.Field("##comment", holder->comment, lines);
+    window.EndArea();
+  }
   const bool hasComment = holder && !holder->comment.empty();
+  window.MoveTo({buttonMargin, windowRect.Height() - buttonSize.y - buttonMargin});
   if (window.Button("?", buttonSize, hasComment ? Color{0, 1, 0} : Color::White())) {
     showComment = !showComment;
     windowRect.min.y += showComment ? -growth : growth;
   }
-  if (!showComment) return;
-  if (!holder) holder = attachedObject->AddComponent<EventSystemObject>();
-  window.BeginArea("Comment", {windowRect.Width() - margin, areaHeight});
-  window.Field("##comment", holder->comment, lines);
-  window.EndArea();
 }
 
 ProgressionEventNode::ProgressionEventNode(const Rect& rect, EventSystemNode* attachedNode,

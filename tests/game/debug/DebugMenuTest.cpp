@@ -12,7 +12,9 @@
 #include "engine/scene/Content.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
+#include "game/camera/zones/CameraZone.h"
 #include "game/core/Manager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/debug/menu/DebugManager.h"
 #include "game/debug/menu/DebugViewItem.h"
@@ -151,6 +153,19 @@ TEST_F(DebugMenuTest, ArrowsStepOnADesktopAndHastyOnesLeaveEveryLabelItsSize) {
     EXPECT_EQ(item->LabelText().fontSize, 30);
 }
 
+TEST_F(DebugMenuTest, EntriesOfOtherEditionsOnlyFlash) {
+  Start("DebugYard");
+  for (const char* name : {"DebugViewItemToggleMovieGUI", "DebugViewItemToggleSwitchGUI", "DebugViewItemToggleXboxGUI",
+                           "DebugViewItemToggleDebugJoystickButtons", "DebugViewItemUnlockDoubleJump"}) {
+    Text& label = Make<Text>();
+    label.object->AddComponent(*engine::Types::Find(name));
+    label.GetComponent<DebugViewItem>()->Activate();
+    EXPECT_EQ(label.fontStyle, FontStyle::Bold) << name;
+    Frames(10);
+    EXPECT_EQ(label.fontStyle, FontStyle::Normal) << name;
+  }
+}
+
 struct Entry {
   std::vector<std::string> way;
   std::string labelAfter;  ///< in a level
@@ -158,11 +173,38 @@ struct Entry {
   const char* error = nullptr;
 };
 
+bool IsLoaded(const char* name) {
+  const Ref<Scene> scene = Scenes::Find(name);
+  return scene && scene->isLoaded;
+}
+
+bool Soon(bool (*holds)()) {
+  for (int frame = 0; frame < 600 && !holds(); ++frame) World::Frames();
+  return holds();
+}
+
+constexpr const char* lastLevel = "Level_4_2_RebelHideoutRevisited";
+
+/// Objects, steps, zones and banks of a level; all other entries are on the start screen too.
+bool NeedsLevel(const Entry& entry) {
+  return std::ranges::any_of(entry.way, [](const std::string& label) {
+    return label == "DebugYard" || label == "CameraRig" || label == "Player" || label == "Edit: Near";
+  });
+}
+
 const DiaryData& SavedDiary() { return SaveManager::Instance->ActiveSaveSlot()->diaryData; }
 
 const Entry entries[] = {
     {{"Scenes", "Loaded scenes", "DebugYard"}, "DebugYard -isLoaded: True (ACTIVE)"},
     {{"Scenes", "Films", ""}, "", [] { return GraphicsManager::Instance->moviePlayer->isPlaying; }},
+    {{"Scenes", "Load a scene", "Level_4_2"}, "", [] { return Soon([] { return IsLoaded(lastLevel); }); }},
+    {{"Scenes", "Add or unload", "Level_4_2"}, "", [] { return Soon([] { return IsLoaded(lastLevel); }) && IsLoaded("DebugYard"); }},
+    {{"Scenes", "Reload"}, "", [] { return Soon([] { return IsLoaded("StartScreen"); }) && !PlayerBehaviour::Instance; }},
+    {{"Story", "DebugYard", "progressionevent_Well"}, "progressionevent_Well C",
+     [] { return PlayerBehaviour::Instance->transform->Position().x == 20; }},
+    {{"Edit: Near", "Zoom +"}, "Zoom +",
+     [] { return SceneObject::FindByPath("Yard/Near")->GetComponent<CameraZone_Bounds>()->zoomZ == -290; }},
+    {{"Saves", "Files of chapter 1", "Chapter1"}, "", [] { return Soon([] { return IsLoaded("Level_1_1_YsrasHouse"); }); }},
     {{"Saves", "Copy this"}, "", [] { return SaveManager::Instance->ActiveSaveSlot()->index == 1; }},
     {{"Saves", "Delete"},
      "",
@@ -237,9 +279,15 @@ class DebugEntryTest : public DebugMenuTest, public testing::WithParamInterface<
   GameFlow::KeysAsset keys;
   GameFlow::KeyVariable door, other;
 
-  Ref<DebugViewItem> Activate(const char* scene) {
+  std::string labelAfter;
+
+  /// False where the way has no such entry.
+  bool Activate(const char* scene) {
     const Entry& entry = entries[GetParam()];
     Start(scene);
+    std::filesystem::create_directories(temporary.path / "CustomSaveFiles/Chapter1");
+    WriteFileSafely(temporary.path / "CustomSaveFiles/Chapter1/Chapter1.json",
+                    ReadWholeFile(SaveManager::ChapterSaveDirectory() + "/Chapter1.json"));
     door.variableName = "1_2_Door";
     other.variableName = "1_Door_2";
     keys.variables = {&other, &door};
@@ -249,23 +297,28 @@ class DebugEntryTest : public DebugMenuTest, public testing::WithParamInterface<
     if (PlayerBehaviour::Instance) PlayerBehaviour::Instance->wings->hasWings = false;
     if (entry.error) ExpectError(entry.error);
     const Ref<DebugViewItem> item = Find(entry.way);
-    if (item) item->button->Click();
+    if (!item) return false;
+    item->button->Click();
     Frames(40);
-    return item;
+    labelAfter = item ? item->Label() : "";
+    return true;
   }
 };
 
 TEST_P(DebugEntryTest, DoesItsWorkInALevelAndNoHarmOnTheStartScreen) {
   const Entry& entry = entries[GetParam()];
   SCOPED_TRACE(entry.way[1]);
-  const Ref<DebugViewItem> item = Activate("DebugYard");
-  ASSERT_TRUE(item);
-  EXPECT_TRUE(item->Label().starts_with(entry.labelAfter)) << item->Label();
+  ASSERT_TRUE(Activate("DebugYard"));
+  EXPECT_TRUE(labelAfter.starts_with(entry.labelAfter)) << labelAfter;
   EXPECT_TRUE(entry.holds());
 
   FrameLoop::Reset();
   input = {};
-  Activate("StartScreen");
+  EXPECT_EQ(Activate("StartScreen"), !NeedsLevel(entry));
+  // Unless it has left the start screen, or covers it with a film, the menu below goes on.
+  if (!StartScreenManager::Instance || SceneLoadingManager::IsLoadingOrFading) return;
+  Debug().CloseMenu();
+  EXPECT_TRUE(Soon(MenuTakesInput));
 }
 INSTANTIATE_TEST_SUITE_P(Entries, DebugEntryTest, testing::Range(size_t(0), std::size(entries)));
 

@@ -177,7 +177,7 @@ TEST_F(DeveloperToolsTest, NodesOfTheGraphDrawAndAnswerTheirButtons) {
   Click(50, 86);   // Show Dialog
   Click(50, 223);  // Show Progression Events
   Click(650, 36);  // Switch
-  Click(18, 246);  // ?
+  Click(13, 317);  // ?
   Shoot("graph");
   EXPECT_EQ(presses, 11);
   EXPECT_EQ(bell.activatorCounter, 1);

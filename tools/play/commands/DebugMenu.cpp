@@ -1,3 +1,6 @@
+#include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/Text.h"
 #include "game/common/InputNames.h"
 #include "game/core/platforms/GamePlatform.h"
@@ -36,6 +39,20 @@ const Command choose("debug select|open|activate LABEL", [](Play& play, const Li
   if (line.Has("open")) Nudge(play, InputNames::horizontal, 1);
   if (line.Has("activate"))
     Nudge(play, GamePlatform::IsMobilePlatform() ? InputNames::jump : InputNames::interact, 1);
+});
+
+/// The key belongs to no action, and the picture is written beside the saves.
+const Command screenshot("debug screenshot", [](Play& play, const Line&) {
+  play.NeedGame();
+  const Device device = play.Device();
+  play.UseDevice(Device::Keyboard);
+  Controller& keyboard = *Input::Player().FirstController(ControllerKind::Keyboard);
+  keyboard.Feed(int(Key::P), 1);
+  keyboard.Feed(int(Key::P), 0);
+  Screen::SetWatched(true);
+  play.Until([] { return std::filesystem::exists(Folders::Data() / "Screenshot 1.png"); }, 1, "none is written");
+  Screen::SetWatched(play.options.showsWindow);
+  play.UseDevice(device);
 });
 
 const Command back("debug back", [](Play& play, const Line&) { Nudge(play, InputNames::horizontal, -1); });
