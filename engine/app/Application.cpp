@@ -7,6 +7,7 @@
 
 #include "engine/app/Window.h"
 #include "engine/base/Background.h"
+#include "engine/base/Global.h"
 #include "engine/input/internal/SdlDevices.h"
 #include "engine/object/Event.h"
 #include "engine/object/SceneObject.h"
@@ -24,7 +25,7 @@ static constexpr duration<double> frameLength(1 / 60.0);
 static constexpr duration<double> waitingSlack(0.001);
 
 static bool isPlay = false;
-static bool isQuitting = false;
+static Global<bool> isQuitting;
 static bool hasFocus = true;
 
 /// Tells every component that overrides a callback and is on an active object.

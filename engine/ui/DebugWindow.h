@@ -33,7 +33,7 @@ class DebugWindow {
   void Picture(const Texture& texture, Vector2 size);
   void Space(float height);
   void MoveTo(Vector2 place);  ///< what comes next stands there, from the upper left corner
-  void SameRow();  ///< what comes next stands beside what came last
+  void SameRow();              ///< what comes next stands beside what came last
 
   /// A part that scrolls by itself, until EndArea.
   void BeginArea(std::string_view name, Vector2 size);

@@ -30,8 +30,8 @@ class ObjectDisabler : public Component {
       Switch(input.GetAxis(InputNames::vertical, gameplay));
     constexpr Vector2 size{170, 50};
     const float top = float(Screen::Height());
-    DebugWindow("Objects", {{0, top - size.y}, {size.x, top}}).Text("Objects active: " + std::to_string(activeObjectAmount) + "/" +
-                                std::to_string(objects.size()));
+    DebugWindow("Objects", {{0, top - size.y}, {size.x, top}})
+        .Text("Objects active: " + std::to_string(activeObjectAmount) + "/" + std::to_string(objects.size()));
   }
 
  private:

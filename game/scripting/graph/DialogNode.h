@@ -23,7 +23,7 @@ class DialogNode : public EventSystemNode {
   std::map<DialogNode*, DialogState> attachedNodes;
   Ref<PlayingDialogEvent> playingDialogEvent;
   std::map<std::vector<DialogSubtitle>*, std::string> dialogSubtitles;  ///< of each line, with its label
-  int lineAmount = 0;  ///< subtitles, of all its lines
+  int lineAmount = 0;                                                   ///< subtitles, of all its lines
 
  private:
   void DrawWindow(DebugWindow& window) override;

@@ -155,8 +155,9 @@ TEST_F(DebugMenuTest, ArrowsStepOnADesktopAndHastyOnesLeaveEveryLabelItsSize) {
 
 TEST_F(DebugMenuTest, EntriesOfOtherEditionsOnlyFlash) {
   Start("DebugYard");
-  for (const char* name : {"DebugViewItemToggleMovieGUI", "DebugViewItemToggleSwitchGUI", "DebugViewItemToggleXboxGUI",
-                           "DebugViewItemToggleDebugJoystickButtons", "DebugViewItemUnlockDoubleJump"}) {
+  for (const char* name :
+       {"DebugViewItemToggleMovieGUI", "DebugViewItemToggleSwitchGUI", "DebugViewItemToggleXboxGUI",
+        "DebugViewItemToggleDebugJoystickButtons", "DebugViewItemUnlockDoubleJump"}) {
     Text& label = Make<Text>();
     label.object->AddComponent(*engine::Types::Find(name));
     label.GetComponent<DebugViewItem>()->Activate();
@@ -198,13 +199,21 @@ const Entry entries[] = {
     {{"Scenes", "Loaded scenes", "DebugYard"}, "DebugYard -isLoaded: True (ACTIVE)"},
     {{"Scenes", "Films", ""}, "", [] { return GraphicsManager::Instance->moviePlayer->isPlaying; }},
     {{"Scenes", "Load a scene", "Level_4_2"}, "", [] { return Soon([] { return IsLoaded(lastLevel); }); }},
-    {{"Scenes", "Add or unload", "Level_4_2"}, "", [] { return Soon([] { return IsLoaded(lastLevel); }) && IsLoaded("DebugYard"); }},
-    {{"Scenes", "Reload"}, "", [] { return Soon([] { return IsLoaded("StartScreen"); }) && !PlayerBehaviour::Instance; }},
-    {{"Story", "DebugYard", "progressionevent_Well"}, "progressionevent_Well C",
+    {{"Scenes", "Add or unload", "Level_4_2"},
+     "",
+     [] { return Soon([] { return IsLoaded(lastLevel); }) && IsLoaded("DebugYard"); }},
+    {{"Scenes", "Reload"},
+     "",
+     [] { return Soon([] { return IsLoaded("StartScreen"); }) && !PlayerBehaviour::Instance; }},
+    {{"Story", "DebugYard", "progressionevent_Well"},
+     "progressionevent_Well C",
      [] { return PlayerBehaviour::Instance->transform->Position().x == 20; }},
-    {{"Edit: Near", "Zoom +"}, "Zoom +",
+    {{"Edit: Near", "Zoom +"},
+     "Zoom +",
      [] { return SceneObject::FindByPath("Yard/Near")->GetComponent<CameraZone_Bounds>()->zoomZ == -290; }},
-    {{"Saves", "Files of chapter 1", "Chapter1"}, "", [] { return Soon([] { return IsLoaded("Level_1_1_YsrasHouse"); }); }},
+    {{"Saves", "Files of chapter 1", "Chapter1"},
+     "",
+     [] { return Soon([] { return IsLoaded("Level_1_1_YsrasHouse"); }); }},
     {{"Saves", "Copy this"}, "", [] { return SaveManager::Instance->ActiveSaveSlot()->index == 1; }},
     {{"Saves", "Delete"},
      "",

@@ -1,6 +1,9 @@
+#include "engine/platform/Platform.h"
 #include "game/core/platforms/GamePlatform.h"
 #include "game/core/saves/GameSettings.h"
+#include "game/frontend/settings/MenuChoices.h"
 #include "game/frontend/settings/OptionMenuItem.h"
+#include "game/frontend/settings/PopupOptionMenuItem.h"
 #include "game/frontend/settings/SliderMenuItem.h"
 #include "tests/support/MenuWorld.h"
 
@@ -37,6 +40,39 @@ TEST_F(SettingsTest, TappingAVolumeShowsEachHundredth) {
   volume.TouchButtonDown(true);
   volume.TouchButtonUp();
   EXPECT_EQ(settings().MasterVolume(), 1);
+}
+
+TEST_F(SettingsTest, ADesktopHasListsForResolutionQualityAndKeyboard) {
+  using Option = PopupOptionMenuItem::PopupOption;
+  Platform::SetKind(PlatformKind::Linux);
+  Game().resolutions = {{640, 360}, {1280, 720}};
+  MainMenuView& templates = MakePage("Templates");
+  const auto labelled = [](auto& line) -> auto& {
+    line.textComponent = Make<Text>("Label", line.transform);
+    return line;
+  };
+  const auto chooseLast = [&](Option option) {
+    PopupOptionMenuItem& popup = MakeSetting(MakePage("Page"), &PopupOptionMenuItem::valueLabel);
+    popup.actionType = option;
+    popup.optionsMenuView = MakePage("List");
+    popup.setResolutionTemplate = labelled(AddLine<MainMenuItemSetResolution>(templates));
+    popup.setQualityTemplate = labelled(AddLine<MainMenuItemSetQuality>(templates));
+    popup.setKeyboardTemplate = labelled(AddLine<MainMenuItemSetKeyboard>(templates));
+    popup.object->SetActive(true);
+    Frames(3);
+    popup.optionsMenuView->options.back()->Select();
+    Frames(2);
+    return popup.valueLabel->text;
+  };
+  // The system decides on the resolution.
+  EXPECT_EQ(chooseLast(Option::Resolution),
+            PopupOptionMenuItem::GetResolutionString(int(settings().Resolution().x),
+                                                     int(settings().Resolution().y)));
+  settings().SetQualityLevel(0);
+  chooseLast(Option::Quality);
+  EXPECT_EQ(settings().QualityLevel(), 2);
+  EXPECT_EQ(chooseLast(Option::Keyboard), PopupOptionMenuItem::GetKeyboardName(2));
+  EXPECT_EQ(settings().KeyboardMapId(), 2);
 }
 
 TEST_F(SettingsTest, AHeldVolumeChangesFasterAndFaster) {

@@ -8,9 +8,12 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
+#include "game/frontend/framework/MenuWidgets.h"
 #include "game/frontend/start/MainMenuCommands.h"
 #include "game/scripting/actions/screen/ScreenActions.h"
 #include "tests/support/World.h"
@@ -84,6 +87,91 @@ TEST_F(StartScreenTest, AScriptDarkensWhatIsBehindTheMenu) {
   darken.Activate();
   Frames(90);
   EXPECT_NEAR(Screen().blackTexture->alpha, 0.7f, 0.01f);
+}
+
+TEST_F(StartScreenTest, AnEntryPlaysAScene) {
+  SecondsUntilMenu();
+  auto& entry = Make<MainMenuPlayScene>();
+  entry.sceneName = "First";
+  entry.Select();
+  Frames(120);
+  EXPECT_TRUE(Scenes::Find("First") && !Scenes::Find("StartScreen"));
+  EXPECT_FALSE(GameManager::Instance->InIntroFlow);
+}
+
+TEST_F(StartScreenTest, AnEntryPlaysADemoOfTwoScenes) {
+  SecondsUntilMenu();
+  const Ref<MainMenuPlayDemo> entry = Make<MainMenuPlayDemo>();
+  entry->sceneToLoad = "SeamWest";
+  entry->extraScene = "SeamEast";
+  entry->blackBackground = Make<Image>("Black", entry->transform);
+  entry->loadingIndicator = Make<CanvasGroup>("Loading", entry->transform);
+  entry->Select();
+  Frames(330);
+  EXPECT_TRUE(Scenes::Find("SeamWest") && Scenes::Find("SeamEast") && !Scenes::Find("StartScreen"));
+  EXPECT_FALSE(entry);
+}
+
+TEST_F(StartScreenTest, AnEntryPlaysItsFilmsOneAfterTheOther) {
+  ExpectError("One.mkv cannot be played");
+  ExpectError("Two.mkv cannot be played");
+  SecondsUntilMenu();
+  auto& entry = Make<MainMenuPlayMovie>();
+  entry.movieNames = {"One", "Two"};
+  entry.Select();
+  Frames(120);
+  EXPECT_TRUE(MenuWaits());
+}
+
+TEST_F(StartScreenTest, APageListsTheMakersSavesAndLoadsOne) {
+  SecondsUntilMenu();
+  std::filesystem::create_directories(folder / "CustomSaveFiles/Mine");
+  for (const char* name : {"Chapter1.json", "Chapter4.json"})
+    std::filesystem::copy(SaveManager::ChapterSaveDirectory() + "/" + name, folder / "CustomSaveFiles/Mine");
+  auto& line = Make<MainMenuLoadCustomSave>();
+  line.textComponent = Make<Text>("Label", line.transform);
+  SceneObject& list = *Make<CanvasGroup>("List").object;
+  list.AddComponent<RectTransform>();
+  list.AddComponent<ScrollView>().content = Make<RectTransform>("Lines", &list.GetTransform());
+  auto& page = list.AddComponent<MainMenuLoadCustomSaveChapter>();
+  page.loadCustomSaveMenuItem = line;
+  page.folderName = "Mine";
+  Frames();
+  Screen().activeMainMenuView->SetIsActive(false);
+  page.Show();
+  Frames(90);
+  ASSERT_EQ(page.options.size(), 2);
+  EXPECT_EQ(page.options[1]->textComponent->text, "Chapter4");
+  input.Use(TestDevices::Kind::Keyboard);
+  for (const char* action : {"MenuDown", "MenuUp", "MenuDown", "Interact"}) {
+    input.Press(action);
+    Frames(30);
+  }
+  for (int frame = 0; frame < 600 && Scenes::Find("StartScreen"); ++frame) Frames();
+  EXPECT_TRUE(Scenes::Find("Level_4_1_Court"));
+}
+
+TEST_F(StartScreenTest, PlayersDoNotGetTheMakersEntries) {
+  SecondsUntilMenu();
+  const auto& options = Screen().startMenuRootView->options;
+  const size_t before = options.size();
+  options.back()->object->AddComponent<RemoveMenuItemInMasterBuild>();
+  Frames(2);
+  EXPECT_EQ(options.size(), before - 1);
+}
+
+TEST_F(StartScreenTest, OnADesktopEitherMenuEndsTheGame) {
+  for (const char* name : {"MainMenuExitGame", "PauseMenuExitGame"}) {
+    FrameLoop::Reset();
+    Platform::SetKind(PlatformKind::Linux);
+    Scenes::LoadNow("StartScreen");
+    SecondsUntilMenu();
+    auto& entry = static_cast<MainMenuItem&>(SceneObject::Create("Quit").AddComponent(*Types::Find(name)));
+    Frames();
+    ASSERT_FALSE(Application::IsQuitting());
+    entry.Select();
+    EXPECT_TRUE(Application::IsQuitting()) << name;
+  }
 }
 
 // A call on the way back from a game: whenever it comes, the menu is there in the end.

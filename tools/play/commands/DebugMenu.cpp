@@ -50,7 +50,8 @@ const Command screenshot("debug screenshot", [](Play& play, const Line&) {
   keyboard.Feed(int(Key::P), 1);
   keyboard.Feed(int(Key::P), 0);
   Screen::SetWatched(true);
-  play.Until([] { return std::filesystem::exists(Folders::Data() / "Screenshot 1.png"); }, 1, "none is written");
+  play.Until([] { return std::filesystem::exists(Folders::Data() / "Screenshot 1.png"); }, 1,
+             "none is written");
   Screen::SetWatched(play.options.showsWindow);
   play.UseDevice(device);
 });
