@@ -1,5 +1,7 @@
 #include "engine/input/TouchJoystick.h"
 
+#include <utility>
+
 #include "engine/input/internal/TouchPlaces.h"
 #include "engine/time/Time.h"
 #include "engine/ui/Canvas.h"
@@ -19,6 +21,7 @@ COMPONENT(TouchJoystick, Component) {
   FIELD(onlyRegionStarts);
   FIELD(movesToTouch);
   FIELD(snapsToTouch);
+  FIELD(takesRestingFinger);
 }
 
 bool TouchJoystick::Accepts(Vector2 place) const {
@@ -30,8 +33,9 @@ bool TouchJoystick::Accepts(Vector2 place) const {
 void TouchJoystick::ReadTouches(const std::vector<Touch>& touches, Controller& touchController) {
   Ref<RectTransform> ring = GetComponent<RectTransform>();
   if (!ring) return;
+  const bool takesAnyFinger = std::exchange(hasJustAppeared, false) && takesRestingFinger;
   for (const Touch& touch : touches) {
-    if (touch.phase == Touch::Phase::Began && finger < 0 && Accepts(touch.start)) {
+    if ((touch.phase == Touch::Phase::Began || takesAnyFinger) && finger < 0 && Accepts(touch.start)) {
       finger = touch.finger;
       if (movesToTouch) transform->SetPosition(ring->PointUnder(touch.start));
       TouchedDown();
@@ -64,7 +68,10 @@ bool TouchJoystick::FindPlace(int element, float pushed, Vector2& down, Vector2&
   return true;
 }
 
-void TouchJoystick::OnEnabled() { Input::Add(*this); }
+void TouchJoystick::OnEnabled() {
+  hasJustAppeared = true;
+  Input::Add(*this);
+}
 
 void TouchJoystick::OnFrame() {
   if (stick) stick->anchoredPosition = value * range;

@@ -25,6 +25,7 @@ class TouchJoystick : public Component, public TouchControl {
   bool onlyRegionStarts = false;
   bool movesToTouch = false;  ///< stands where the finger came down
   bool snapsToTouch = false;  ///< pushed as far as the finger is away from the ring's middle
+  bool takesRestingFinger = false;  ///< when it appears, a finger that is down already steers it
 
   Event<> TouchedDown;
   Event<> TouchedUp;
@@ -43,6 +44,7 @@ class TouchJoystick : public Component, public TouchControl {
   void LetGo();
 
   int finger = -1;
+  bool hasJustAppeared = false;
   Vector2 value;
 };
 
