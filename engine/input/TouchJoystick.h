@@ -23,8 +23,8 @@ class TouchJoystick : public Component, public TouchControl {
   bool visible = true;
   bool regionAcceptsTouches = false;
   bool onlyRegionStarts = false;
-  bool movesToTouch = false;  ///< stands where the finger came down
-  bool snapsToTouch = false;  ///< pushed as far as the finger is away from the ring's middle
+  bool movesToTouch = false;        ///< stands where the finger came down
+  bool snapsToTouch = false;        ///< pushed as far as the finger is away from the ring's middle
   bool takesRestingFinger = false;  ///< when it appears, a finger that is down already steers it
 
   Event<> TouchedDown;
