@@ -1,5 +1,5 @@
-// How the camera carries out one waypoint of a scripted shot: a routine for each action, side by side. A shot
-// that is unloaded stops them first, so they may refer to its waypoints.
+// How the camera carries out one waypoint of a scripted shot: a routine for each action, side by side. When
+// another shot takes over, a routine may outlive its own: so it works on a copy of the waypoint, or ends with it.
 
 #include "engine/base/Log.h"
 #include "engine/render/Camera.h"
@@ -77,6 +77,7 @@ Routine CameraInGame::Move2Waypoint(Ref<Sequence> system) {
   Vector2 goal = system->GetCurrentWaypointWorldPosition(waypoint);
   for (float elapsed = 0, progress = 0; progress < 1;) {
     co_await (data.updateAtEndOfFrame ? EndOfFrame() : NextFrame());
+    if (!system) co_return;
     elapsed += Time::Delta();
     progress = Progress(elapsed, waypoint.actionTime);
     const float part = Eased(progress, data.moveSmoothing, data.moveSmoothCurve);
@@ -94,7 +95,7 @@ Routine CameraInGame::Move2Waypoint(Ref<Sequence> system) {
 }
 
 Routine CameraInGame::Rotate2Waypoint(Ref<Sequence> system) {
-  const Waypoint& waypoint = *system->targetWaypoint;
+  const Waypoint waypoint = *system->targetWaypoint;
   const Sequence::CameraWaypointEventData& data = waypoint.eventData;
   const Quaternion start = transform->Rotation(), end = Quaternion::OfAngles(data.rotationEulerAngles);
   const auto turn = [&](float progress) {
@@ -107,7 +108,7 @@ Routine CameraInGame::Rotate2Waypoint(Ref<Sequence> system) {
 }
 
 Routine CameraInGame::Zoom2Waypoint(Ref<Sequence> system) {
-  const Waypoint& waypoint = *system->targetWaypoint;
+  const Waypoint waypoint = *system->targetWaypoint;
   const Sequence::CameraWaypointEventData& data = waypoint.eventData;
   const float start = transform->Position().z, end = data.GetCurrentZoomAmount();
   const auto zoom = [&](float progress) {
@@ -125,12 +126,12 @@ Routine CameraInGame::FollowWaypointTarget(Ref<Sequence> system) {
   fixedFollow = data.fixedFollow;
   otherTargetScreenOffsets = data.followOffset;
   co_await Seconds(data.holdTime);
-  if (waypoint.HasAction(Condition)) co_await Until([&] { return data.conditionMet; });
-  Log::Info("WP: " + waypoint.name + " unset follow", this);
+  if (system && waypoint.HasAction(Condition)) co_await Until([&] { return !system || data.conditionMet; });
+  if (system) Log::Info("WP: " + waypoint.name + " unset follow", this);
 }
 
 Routine CameraInGame::Dof2Waypoint(Ref<Sequence> system) {
-  const Waypoint& waypoint = *system->targetWaypoint;
+  const Waypoint waypoint = *system->targetWaypoint;
   const Sequence::CameraWaypointEventData& data = waypoint.eventData;
   const float startSize = dof ? dof->focalSize : 0, startAperture = dof ? dof->aperture : 0;
   const Vector3 start = DOFTracker->Position();
@@ -170,11 +171,11 @@ Routine CameraInGame::KeepAlive2Waypoint(float time) {
 
 Routine CameraInGame::Condition2Waypoint(Ref<Sequence> system) {
   const Sequence::CameraWaypointEventData& data = system->targetWaypoint->eventData;
-  co_await Until([&] { return data.conditionMet; });
+  co_await Until([&] { return !system || data.conditionMet; });
 }
 
 Routine CameraInGame::FOV2Waypoint(Ref<Sequence> system) {
-  const Waypoint& waypoint = *system->targetWaypoint;
+  const Waypoint waypoint = *system->targetWaypoint;
   const float start = cameraRef->fieldOfView;
   co_await Tween(waypoint.actionTime, [&](float progress) {
     cameraRef->fieldOfView = Lerp(start, waypoint.eventData.FOVtarget, progress);

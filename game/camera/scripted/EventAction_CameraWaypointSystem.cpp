@@ -205,18 +205,21 @@ void Sequence::StartSequence(int wpIndex) {
   m_cam->StopAllCameraAssignments();
   m_cam->DoAction();
   inAction = true;
+  latest = this;
 }
 
 void Sequence::EndSequence(int resetIndex) {
   inAction = false;
   currentWaypointIndex = resetIndex;
   targetWaypoint = nullptr;
-  if (!m_cam->currentCameraZone.As<CameraZone_Static>()) m_cam->ActionDone();
+  const Ref<CameraZone_Static> holdingZone = m_cam->currentCameraZone.As<CameraZone_Static>();
+  if (!holdingZone || !holdingZone->IsActiveAndEnabled()) m_cam->ActionDone();
   if (const PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) m_cam->SetTarget(player->transform);
 }
 
 void Sequence::CancelEventAction() {
   EventAction::CancelEventAction();
+  if (AnyHasCamera() && latest.Get() != this) inAction = false;  // another took over, and goes on
   if (!inAction || !m_cam) return;
   m_cam->ResetAllWaypointActions();
   EndSequence(startIndex);
@@ -246,6 +249,7 @@ Routine Sequence::ActivateWaypoint(CameraWaypoint* waypoint) {
 }
 
 Routine Sequence::WaitForWaypoint(CameraWaypoint* waypoint) {
+  latest = this;
   co_await Until([camera = m_cam] { return !camera || !camera->InAction(); });
   if (waypoint->HasAction(CameraAction::Condition)) waypoint->eventData.conditionMet = false;
 }

@@ -98,6 +98,9 @@ class EventAction_CameraWaypointSystem : public EventAction {
   int currentWaypointIndex = 0;
   CameraWaypoint* targetWaypoint = nullptr;  ///< the one that is played
 
+  /// Some sequence has the camera, also between two waypoints.
+  static bool AnyHasCamera() { return latest && latest->inAction; }
+
   void StartSequence(int wpIndex);
   void EndSequence(int resetIndex);
   /// Waits until the camera has done all that the waypoint asks.
@@ -125,6 +128,8 @@ class EventAction_CameraWaypointSystem : public EventAction {
   Routine StartWapointSystem();
   Routine ActivateWaypoint(CameraWaypoint* waypoint);
   void HandBack(const CameraWaypoint& waypoint);
+
+  static inline Ref<EventAction_CameraWaypointSystem> latest;  ///< the last that began, or played a waypoint
 
   Ref<CameraInGame> m_cam;
   RoutineHandle sequence;

@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/ContentCheck.h"
 #include "game/camera/CameraInGame.h"
+#include "game/camera/scripted/EventAction_CameraWaypointSystem.h"
 #include "game/camera/zones/CameraZoneTrigger.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
@@ -305,7 +306,8 @@ void CameraZone_Static::CutCameraToZone() {
 
 void CameraZone_Static::OnLateFrame() {
   CameraInGame* camera = CameraInGame::Instance.Get();
-  if (zoneActivated && useKeepAlive && camera && !camera->InAction()) {
+  if (!camera || camera->InAction() || EventAction_CameraWaypointSystem::AnyHasCamera()) return;
+  if (zoneActivated && useKeepAlive) {
     camera->transform->SetPosition(camera->ApplyKeepAliveOffsets(newCameraPos));
   }
 }
