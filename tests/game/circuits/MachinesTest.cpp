@@ -245,6 +245,40 @@ Enter: EventAction_PuzzleToggle puzzle=/Lock autoInteract=true
   EXPECT_FALSE(ysra->PlayerMovementLocked());
 }
 
+TEST_F(MachinesTest, AScriptSetsTheSpeedOfADiskOnlyWhileSheWorksTheLock) {
+  Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=20 1
+Lock: props/machines/disk-lock
+Enter: EventAction_PuzzleToggle puzzle=/Lock
+Slow: EventAction_PuzzleDiskSpeedManipulator puzzleManager=/Lock speed=0.25
+)");
+  Stand(0);
+  Start("Slow");
+  EXPECT_EQ(completions["Slow"], 0);
+  Start("Enter");
+  Frames(30);
+  Start("Slow");
+  EXPECT_EQ(completions["Slow"], 1);
+  const Puzzle::PuzzleDisk& disk = *The<Puzzle::PuzzleManager>("Lock").controlledDisk;
+  EXPECT_EQ(disk.Speed(), 0.25f);
+  for (const auto& segment : disk.spline->segments) EXPECT_EQ(segment->speed, 0.25f);
+}
+
+TEST_F(MachinesTest, AnotherGaugeTakesOverWithTheOldValue) {
+  Level(R"(
+First: ValueComparer currentValue=30
+  ValueComparerManager currentValueComparer=.
+Second: ValueComparer
+Shift: EventAction_ValueComparerPhaseShift valueComparerManager=/First newValueComparer=/Second retainOldValue=true
+Drain: EventAction_ManipulateValueComparer valueComparerManager=/First valueAction=Subtract value=10
+Double: EventAction_ManipulateValueComparer valueComparerManager=/First valueAction=Multiply value=2
+)");
+  for (const char* action : {"Shift", "Drain", "Double"}) Start(action);
+  EXPECT_EQ(completions["Shift"], 1);
+  EXPECT_EQ(The<ValueComparer>("First").currentValue, 30);
+  EXPECT_EQ(The<ValueComparer>("Second").currentValue, 40);
+}
+
 TEST_F(MachinesTest, AGaugeStartsARangeEachTimeThatItIsEntered) {
   Level("Gauge: props/machines/gauge\n  Full: EventAction_Sound_CallEvent startAfter=0");
   int starts = 0;

@@ -154,13 +154,20 @@ TEST_F(DiaryTest, ItCanBeClosedWhenAScriptLocksHerMeanwhile) {
   EXPECT_EQ(Time::Scale(), 1);
 }
 
+TEST_F(DiaryTest, AScriptTakesItAway) {
+  Activate("TakeAway");
+  Press("Menu", 40);
+  EXPECT_FALSE(GameManager::InDiary());
+}
+
 TEST_F(DiaryTest, AKeepsakeCountsOnceAndANewPlayThroughKeepsTheDiary) {
   SaveManager& saves = *SaveManager::Instance;
   Activate("Feather/Take");
   Activate("Feather/Take");
   EXPECT_EQ(saves.GetValue("Collectables", KeyValueData::KeyType::Meta), 1);
-  saves.ClearProvisionalData();
-  saves.LoadDiaryAndCollectibles();
+  saves.SetKeyValue("Lever", 1, KeyValueData::KeyType::Provisional);
+  Activate("NewPlayThrough");
+  EXPECT_FALSE(saves.HasValue("Lever", KeyValueData::KeyType::Provisional));
   EXPECT_EQ(Book().GetCollectiblesTab()->GetUnlockedEntries(), std::vector<std::string>{"1_2_Feather"});
   EXPECT_EQ(Book().GetStoryTab()->GetUnlockedPages().size(), 3u);
 }

@@ -8,9 +8,14 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "game/camera/CameraInGame.h"
+#include "game/camera/zones/CameraZone.h"
 #include "game/narrative/dialogue/DialogManager.h"
+#include "game/narrative/dialogue/VoiceSource.h"
 #include "game/rendering/effects/ModularLoopSequence.h"
+#include "game/rendering/shading/RenderBase.h"
+#include "game/rendering/shading/ShadeProceduralAnimation.h"
 #include "game/rendering/sorting/RuntimeSpriteSorter.h"
+#include "game/scripting/actions/animation/FollowingAnimationActions.h"
 #include "game/scripting/actions/motion/EventAction_MoveObjectToPosition.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -31,6 +36,7 @@ class Workshop : public LevelWorld {
     std::filesystem::create_directories(folder / "scenes");
     std::ofstream(folder / "scenes/Test.scene")
         << Content::ReadFile("scenes/StageWorkshop.scene") << "Action:\n  " << action << "\n";
+    std::ofstream(folder / "scenes/Next.scene") << "Ground: at 0 -1 BoxCollider2D size=80 2\n";
     Content::LayOver(folder);
     Scenes::LoadNow("Test");
     ysra = PlayerBehaviour::Instance.Get();
@@ -137,6 +143,10 @@ TEST_F(Workshop, ThingsAreMovedPlacedAndTurned) {
            [] { return W::Of("Thing").LocalScale().y == 2 && Near(W::Of("Thing").Angles().z, 90, 0.001f); }},
           {"EventAction_RotateObject kinematicObject=/Thing rotationTime=0.2", 20, 1,
            [] { return Near(W::Of("Thing").Angles().z, 90, 0.001f); }},
+          {"EventAction_RotateObject kinematicObject=/Thing actionType=RotateContinuously easeInDuration=0 "
+           "rotateClockwise=false\n  EventAction_RotateObject kinematicObject=/Thing actionType=StopRotating "
+           "startAfter=0.2",
+           40, 1, [] { return std::abs(W::Of("Thing").Angles().z - 18) < 4; }},
           {"EventAction_Physics2D constantForces=/Ball setForce=true randomize=true minForce=2 0 maxForce=3 "
            "0",
            10, 1, [] { return The<Rigidbody2D>("Ball").velocity.x > 0.3f; }},
@@ -182,6 +192,12 @@ TEST_F(Workshop, AnimationsSoundsAndParticlesPlay) {
              return The<AudioSource>("Wind").clip->path.find("bell") != std::string::npos &&
                     !The<AudioSource>("Wind").IsPlaying();
            }},
+          {"EventAction_StopSourceSound source=/Wind delay=0.1\n"
+           "  EventAction_PlaySourceSound source=/Wind clip=air/wind loop=true",
+           10, 1, [] { return The<AudioSource>("Wind").loop && !The<AudioSource>("Wind").IsPlaying(); }},
+          {"EventAction_ActivateVoiceSource voiceSource=/Second\nFirst: AudioProperties\n"
+           "  VoiceSource character=Usher\nSecond: AudioProperties\n  VoiceSource character=Usher",
+           0, 1, [] { return DialogManager::Instance->GetSpeaker("Usher")->object->name == "Second"; }},
           {"EventAction_Sound_MusicTrigger w_trigger=(triggerID=Play_Bell)", 0, 1,
            [] { return Sound::IsPlaying("Play_Bell", W::Object("Action")); }},
           {"EventAction_Sound_Generic soundComponent=. targetObject=/Thing\n  SoundHandler event=Play_Bell",
@@ -204,6 +220,8 @@ TEST_F(Workshop, ScriptsWorkTheCamera) {
       *this,
       {
           {"EventAction_EnableDisableCameraControl", 0, 1, [] { return Rig().doingAction; }},
+          {"EventAction_SetCameraDepthMode depthMode=DepthNormals", 0, 1,
+           [] { return Rig().depthTextureMode == DepthTextureMode::DepthNormals; }},
           {"EventAction_ChangeAnticipationState playerMovementAnticipationState=Still", 0, 1,
            [] { return Rig().CurrentAnticipation()->stateName == "Still"; }},
           {"EventAction_ChangeCameraKeepAliveState cameraKeepAliveState=Still", 0, 1,
@@ -275,6 +293,15 @@ TEST_F(Workshop, ObjectsLooksAndFlowAreSwitched) {
            }},
           {"EventAction_ToggleAutomaticSorter mode=Off", 0, 1,
            [] { return !Ysra().GetComponent<RuntimeSpriteSorter>()->isEnabled; }},
+          {"EventAction_SpriteExtensionAnimator animations=[(animation=/Pulse)]\nPulse: "
+           "ShadeProceduralAnimation",
+           0, 1, [] { return !The<ShadeProceduralAnimation>("Pulse").IsEnabled(); }},
+          {"EventAction_ChangeMaterialLayers affectedObjects=/Wall groupsToAdd=Facade|Interior "
+           "groupsToRemove=Unaffected|Interior\nWall: SpriteRenderer sprite=street/crate\n  "
+           "SpriteColorCorrected",
+           0, 0, [] { return The<RenderBase>("Wall").materialGroup == MaterialGroup::Facade; }},
+          {"EventAction_DisableEnableColliderCollision colliders1IsPlayer=true colliders2=/Street/Colliders",
+           30, 0, [] { return W::Of("Ysra").Position().y < -0.2f; }},
           {"EventAction_AnimateModularLoop loopSequences=/City targetSpeed=4", 20, 0,
            [] { return Near(The<ModularLoopSequence>("City").speed, 4); }},
       });
@@ -282,7 +309,7 @@ TEST_F(Workshop, ObjectsLooksAndFlowAreSwitched) {
 
 // --- Whatever happens to an action that takes time
 
-const char* const timedActions[] = {
+const std::vector<const char*> movingActions = {
     "EventAction_MoveObjectToPosition otherObject=/Thing targetPos=6 5 0 useRotation=true time={t}",
     "EventAction_MoveObjectToPosition otherObject=/Ball usePhysics=true time={t}",
     "EventAction_ManipulateEAMoveObjectToPosition moveObjectToPosition=/Move addSpeedTime={t}",
@@ -310,13 +337,39 @@ const char* const timedActions[] = {
     "duration={t}), (cameraZone=/Street/Zone duration={t})",
 };
 
-enum class Mishap { NoDuration, NoDurationWhileTimeStands, StartedTwice, Cancelled, Destroyed };
-class TimedActions : public Workshop, public testing::WithParamInterface<Mishap> {};
+const std::vector<const char*> waitingActions = {
+    "EventAction_PlayAnimation animator=/Flag animationName=Raise resetTrigger=true",
+    "EventAction_PlayAnimation useLegacy=true legacyAnimation=/Sign animationName=Lower",
+    "EventAction_PlayAnimationOnCharacter animationName=Ysra_push_button",
+    "EventAction_PlayAnimationOnCamera triggerName=Raise",
+    "EventAction_PlaySourceSound source=/Wind clip=house/bell stopAfterTime=true playTime={t}",
+    "EventAction_StopSourceSound source=/Wind delay={t}",
+    "EventAction_ParticleColorOverLifetime particleSystem=/Smoke interpolationTime={t} gradient=0:ink 1:ink "
+    "alpha 0:1 0.5:1 1:1",
+    "EventAction_SceneLoadUnload sceneName=Next",
+};
 
-TEST_P(TimedActions, LeaveNothingBehind) {
+enum class Mishap { NoDuration, NoDurationWhileTimeStands, StartedTwice, Cancelled, Destroyed, Unloaded };
+class TimedActions : public Workshop, public testing::WithParamInterface<Mishap> {
+ protected:
+  void ExpectNothingLeftBehind(const std::vector<const char*>& actions);
+
+ private:
+  static float SumOf(const Transform& moved) {
+    return moved.Position().Length() + moved.Rotation().w + moved.LocalScale().x;
+  }
+  static float SumOfLevel() {
+    const ParticleSystem& smoke = The<ParticleSystem>("Smoke");
+    return SumOf(Of("Thing")) + SumOf(Of("Ball")) + SumOf(Of("Flag")) + The<AudioSource>("Wind").volume +
+           smoke.main.startColor.r + smoke.colorOverLifetime.gradient.At(0.5f).a +
+           The<EventAction_MoveObjectToPosition>("Move").speed;
+  }
+};
+
+void TimedActions::ExpectNothingLeftBehind(const std::vector<const char*>& actions) {
   const Mishap mishap = GetParam();
   const bool isInstant = mishap == Mishap::NoDuration || mishap == Mishap::NoDurationWhileTimeStands;
-  for (const char* action : timedActions) {
+  for (const char* action : actions) {
     SCOPED_TRACE(action);
     std::string text = action;
     for (size_t at; (at = text.find("{t}")) != text.npos;) text.replace(at, 3, isInstant ? "0" : "0.2");
@@ -331,16 +384,12 @@ TEST_P(TimedActions, LeaveNothingBehind) {
     if (mishap == Mishap::StartedTwice) Start();
     if (mishap == Mishap::Cancelled) The<EventAction>("Action").CancelAllEventActions();
     if (mishap == Mishap::Destroyed) Destroy(Ref<SceneObject>(Object("Action")));
+    if (mishap == Mishap::Unloaded) Scenes::LoadNow("Next");
     Frames(48);
 
-    float sum = Rig().cameraRef->fieldOfView + Rig().dof->focalSize + Rig().dof->aperture +
-                Rig().dof_zOffset + The<AudioSource>("Wind").volume +
-                The<ParticleSystem>("Smoke").main.startColor.r +
-                The<EventAction_MoveObjectToPosition>("Move").speed;
-    for (const Transform* moved : {&Of("Thing"), &Of("Ball"), &Of("Flag"), Ysra().transform, Rig().transform,
-                                   Rig().DOFTracker.Get()}) {
-      sum += moved->Position().Length() + moved->Rotation().w + moved->LocalScale().x;
-    }
+    const float sum = Rig().cameraRef->fieldOfView + Rig().dof->focalSize + Rig().dof->aperture +
+                      Rig().dof_zOffset + SumOf(*Ysra().transform) + SumOf(*Rig().transform) +
+                      SumOf(*Rig().DOFTracker) + (mishap == Mishap::Unloaded ? 0 : SumOfLevel());
     EXPECT_TRUE(std::isfinite(sum));
     EXPECT_FALSE(Ysra().PlayerLocked());
     EXPECT_EQ(Cover(), 0);
@@ -349,11 +398,135 @@ TEST_P(TimedActions, LeaveNothingBehind) {
     EXPECT_TRUE(Rig().dof_automove);
   }
 }
+
+TEST_P(TimedActions, MovesLeaveNothingBehind) { ExpectNothingLeftBehind(movingActions); }
+TEST_P(TimedActions, WaitsLeaveNothingBehind) { ExpectNothingLeftBehind(waitingActions); }
 INSTANTIATE_TEST_SUITE_P(Each, TimedActions,
                          testing::Values(Mishap::NoDuration, Mishap::NoDurationWhileTimeStands,
-                                         Mishap::StartedTwice, Mishap::Cancelled, Mishap::Destroyed));
+                                         Mishap::StartedTwice, Mishap::Cancelled, Mishap::Destroyed,
+                                         Mishap::Unloaded));
+
+// --- Shots that meet zones and other shots
+
+TEST_F(Workshop, AShotLeavesAStaticZoneAndReturnsWithoutAJump) {
+  Open(
+      "EventAction_CameraWaypointSystem waypoints=(cameraActions=Move localPosition=14 4 0 actionTime=0.3), "
+      "(cameraActions=Hold eventData=(holdTime=0.1)), (actionTime=0.5 eventData=(moveToYsra=true))");
+  CameraZone_Static& corner = The<CameraZone_Static>("Street/Corner");
+  corner.useKeepAlive = true;
+  corner.CutCameraToZone();
+  Start();
+  for (int frame = 0; frame < 70; ++frame) {
+    const float before = Rig().transform->Position().x;
+    Frames();
+    ASSERT_NEAR(Rig().transform->Position().x, before, 0.5f) << frame;
+  }
+  EXPECT_EQ(completions, 1);
+  EXPECT_NEAR(Rig().transform->Position().x, 20, 0.3f);
+  EXPECT_TRUE(Rig().doingAction);
+}
+
+TEST_F(Workshop, AShotThatIsUnloadedWithItsStaticZoneGivesTheCameraBack) {
+  Open("EventAction_CameraWaypointSystem waypoints=(cameraActions=Hold)");
+  The<CameraZone_Static>("Street/Corner").CutCameraToZone();
+  Start();
+  Frames(3);
+  Object("Street/Corner").SetActive(false);
+  Object("Action").SetActive(false);
+  EXPECT_FALSE(Rig().doingAction);
+}
+
+TEST_F(Workshop, AShotThatWasTakenOverDoesNotEndTheNewOneWhenItGoes) {
+  Open(
+      "EventAction_CameraWaypointActivateIndexed system=. waypointIndeces=0\n"
+      "  EventAction_CameraWaypointSystem hiddenInInspector=true waypoints=(cameraActions=Cut)");
+  Start();
+  Frames(3);
+  Start("Shot");
+  Frames(3);
+  Destroy(Ref<SceneObject>(Object("Action")));
+  Frames(20);
+  EXPECT_TRUE(Rig().doingAction);
+  EXPECT_NEAR(Rig().transform->Position().x, 8, 0.01f);
+}
+
+TEST_F(Workshop, WhatAShotStillDoesAfterAnotherTookOverOutlivesIt) {
+  Open(
+      "EventAction_CameraWaypointSystem waypoints=(cameraActions=Rotate|Zoom|DOF|FOV|Follow|Condition "
+      "actionTime=1 eventData=(FOVtarget=3 zoomAmount=-200 followTarget=/Thing condition=/Light))");
+  Start();
+  Start("Shot");
+  Until([&] { return completions == 1; });
+  Destroy(Ref<SceneObject>(Object("Action")));
+  Frames(70);
+  EXPECT_EQ(Rig().cameraRef->fieldOfView, 3);
+  EXPECT_FALSE(Rig().doingAction || Rig().InAction());
+}
+
+// --- Panoramas
+
+TEST_F(Workshop, APanoramaFollowsTheStickUntilAScriptHoldsIt) {
+  Open(
+      "EventAction_ChangePanoramaCamera panoramaCamera=/View\n"
+      "Frame: at 4 0 Borders areaSize=10 4\n"
+      "View: PanoramaCamera controlTarget=/Thing targetBounds=/Frame xSmooth=20");
+  EXPECT_TRUE(IsAt("View", {4, 0}));
+  input.Push("Horizontal", 1);
+  Frames(40);
+  EXPECT_TRUE(IsAt("View", {9, 0}));
+  Start();
+  input.Push("Horizontal", -1);
+  Frames(20);
+  EXPECT_TRUE(IsAt("View", {9, 0}));
+}
+
+TEST_F(Workshop, AScriptEndsAViewThatThePlayerMayNotLeave) {
+  Open(
+      "EventAction_ExitInteractionCamera interactionCamera=/View\n"
+      "Frame: Borders areaSize=10 4\n"
+      "View: off Camera\n"
+      "  InteractionCamera controlTarget=/Thing targetBounds=/Frame exitActions=/Close\n"
+      "Close: EventAction_EnableDisableObject obj=/View");
+  Object("View").SetActive(true);
+  EXPECT_EQ(Camera::Main()->object->name, "View");
+  Start();
+  EXPECT_EQ(Camera::Main(), Rig().cameraRef);
+  EXPECT_EQ(completions, 1);
+}
 
 // --- Single cases
+
+TEST_F(Workshop, TriggersAreTakenBackByNameOrAllAtOnce) {
+  for (const auto& [which, state] : {std::pair{"triggers=Raise", "Lower"}, {"allTriggers=true", "Rest"}}) {
+    Open(std::string("EventAction_ResetAnimatorTriggers animator=/Flag ") + which);
+    The<Animator>("Flag").SetTrigger("Raise");
+    The<Animator>("Flag").SetTrigger("Lower");
+    Start();
+    Frames();
+    EXPECT_EQ(The<Animator>("Flag").StateName(), state);
+    EXPECT_EQ(completions, 1);
+  }
+}
+
+TEST_F(Workshop, HerAnimationIsFollowedUntilThePairsAreDeactivated) {
+  Open(
+      "EventAction_DeactivateNormalizedAnimationPairs normalizedAnimationPairs=/Pairs\n"
+      "Pairs: EventAction_PlayAnimationPairNormalized animator=/Flag normalizedAnimationPairs="
+      "[(animationState=Lower listenToStateOnPlayer=Ysra_push_button actionOnCompleted=/Light)]\n"
+      "Listen: EventAction_ListenToAnimationState playerAnimationState=Ysra_push_button");
+  const bool& isIn = The<EventAction_ListenToAnimationState>("Listen").isIn;
+  EXPECT_FALSE(isIn);
+  Start("Pairs");
+  Ysra().characterAnimator->SetTrigger("Ysra_push_button");
+  Frames(5);
+  EXPECT_TRUE(isIn);
+  EXPECT_EQ(The<Animator>("Flag").StateName(), "Lower");
+  Start();
+  Until([&] { return !isIn; });
+  Frames(10);
+  EXPECT_FALSE(IsOn("Lamp"));
+  EXPECT_EQ(completions, 1);
+}
 
 TEST_F(Workshop, AMoveThatFollowsAnotherIsCancelledByAThird) {
   Open("EventAction_MoveObjectToPosition otherObject=/Thing time=0 activateWhenCompleted=/Move");
@@ -430,6 +603,19 @@ TEST_F(Workshop, BundlesReplaceClipsOnlyWhereThereAreAny) {
   Start("Action/Back");
   Frames(2);
   EXPECT_EQ(Of("Flag/Cloth").LocalPosition().x, 0);
+}
+
+TEST_F(Workshop, TwoLoadsAtOnceKeepEachOthersClips) {
+  const std::string load =
+      "EventAction_LoadUnloadAnimationResources usePlayer=false animator=/Flag "
+      "nameSuffix=_Copy animationBundleName=flags animationClipNames=";
+  Open(load + "Rest_Copy\n  " + load + "Lower_Copy");
+  const PlatformKind before = Platform::Kind();
+  Platform::SetKind(PlatformKind::Windows);
+  Start();
+  Frames(6);
+  Platform::SetKind(before);
+  EXPECT_EQ(The<Animator>("Flag").ReplacedClips().size(), 2u);
 }
 
 }  // namespace

@@ -238,6 +238,8 @@ Cage: at 5 0 Elevator targetPosition=5 3 0
 Call: props/lifts/call-button
   LiftMover lift=/Cage
   Send: EventAction_MoveElevator elevator=/Cage
+Pause: EventAction_PauseUnpauseElevator elevator=/Cage
+GoOn: EventAction_PauseUnpauseElevator elevator=/Cage pause=false
 )");
   Stand(0);
   Elevator& cage = The<Elevator>("Cage");
@@ -245,11 +247,11 @@ Call: props/lifts/call-button
   Frames(90);
   EXPECT_NEAR(cage.transform->Position().y, 1.5f, 0.05f);
   cage.Activate();
-  cage.PauseElevator();
+  The<GameAction>("Pause").Activate();
   Frames(200);
   EXPECT_NEAR(cage.transform->Position().y, 1.5f, 0.05f);
   EXPECT_TRUE(The<LiftMover>("Call").objectIsActive);
-  cage.UnPauseElevator();
+  The<GameAction>("GoOn").Activate();
   Frames(95);
   EXPECT_TRUE(cage.IsAtTarget());
   EXPECT_FALSE(The<LiftMover>("Call").objectIsActive);
