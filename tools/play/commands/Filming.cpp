@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 #include <memory>
+#include <numbers>
 
 #include "engine/render/Camera.h"
 #include "game/player/PlayerBehaviour.h"
@@ -17,65 +18,88 @@ using namespace VesperinYsra;
 
 constexpr int framesInFilm = 360;
 constexpr int framesForPicture = 3;
-constexpr float cameraDepth = 100;   ///< it draws last, and so covers the interface
-constexpr float leastHeight = 5.6f;  ///< of what the film shows
-constexpr float margin = 2;          ///< around those whom it shows
-constexpr float aimAboveFeet = 1.7f;
-constexpr float farthestPartner = 9;  ///< beyond this, it shows Ysra alone
-constexpr float followShare = 0.06f;  ///< of the way to its aim, in each frame
+constexpr int frameOfTurn = 170;      ///< from here on, the film leaves Ysra for her partner
+constexpr float cameraDepth = 100;    ///< it draws last, and so covers the interface
+constexpr float usualHeight = 5.6f;   ///< of what the film shows
+constexpr float closeHeight = 4.2f;   ///< on the partner
+constexpr float margin = 2;           ///< around those whom it shows
+constexpr float aimAboveFeet = 0.3f;  ///< as a part of the height
+constexpr float farthestInOnePicture = 9;
+constexpr float followShare = 0.05f;  ///< of the way to its aim, in each frame
+/// The game's own picture is covered, and drawn this small to save time.
+const Rect hiddenArea{{0, 0}, {0.1f, 0.1f}};
+const Rect wholeArea{{0, 0}, {1, 1}};
 
-/// A closer cut of what the game's camera sees, around Ysra and her partner.
+/// A closer view from the place of the game's camera: first of Ysra and her partner, then of him alone.
 struct Film {
   std::string name;
   Ref<SceneObject> partner;
-  Ref<Camera> camera;
+  int frame = 0;  ///< below 0 before it begins
+  Ref<Camera> camera, gameCamera;
   Vector3 aim;
-  float height = leastHeight;
-  int frame = 0;
+  float height = usualHeight;
 
   void Advance(Play& play) {
-    if (frame >= framesInFilm) {
-      if (camera) camera->SetEnabled(false);
-      return;
-    }
-    const Ref<Camera> main = Camera::Main();
-    if (main && PlayerBehaviour::Instance) Follow(*main, PlayerBehaviour::Instance->transform->Position());
-    if (frame % framesForPicture == 0) {
-      char number[16];
-      std::snprintf(number, sizeof number, "-%03d", frame / framesForPicture);
-      play.CaptureNextFrame(name + number);
+    if (gameCamera) gameCamera->area = wholeArea;
+    if (frame == framesInFilm && camera) camera->SetEnabled(false);
+    if (frame >= 0 && frame < framesInFilm) {
+      gameCamera = Camera::Main();
+      if (gameCamera && PlayerBehaviour::Instance) Follow(PlayerBehaviour::Instance->transform->Position());
+      if (frame % framesForPicture == 0) Photograph(play);
     }
     ++frame;
   }
 
-  void Follow(const Camera& main, Vector3 ysra) {
-    Vector3 apart = partner ? partner->GetTransform().Position() - ysra : Vector3{};
-    if (Vector2(apart).Length() > farthestPartner) apart = {};
-    const float share = camera ? followShare : 1;
-    aim = aim + (ysra + apart * 0.5f + Vector3{0, aimAboveFeet, 0} - aim) * share;
-    const float needed = std::max(
-        {leastHeight, (std::abs(apart.x) + 2 * margin) / main.Aspect(), std::abs(apart.y) + 2 * margin});
-    height += (needed - height) * share;
+  void Photograph(Play& play) const {
+    char number[16];
+    std::snprintf(number, sizeof number, "-%03d", frame / framesForPicture);
+    play.CaptureNextFrame(name + number);
+    if (gameCamera) gameCamera->area = hiddenArea;
+  }
 
+  void Follow(Vector3 ysra) {
+    Vector3 subject = ysra;
+    float needed = usualHeight;
+    const Vector3 apart = partner ? partner->GetTransform().Position() - ysra : Vector3{};
+    if (partner && frame >= frameOfTurn) {
+      subject = ysra + apart;
+      needed = closeHeight;
+    } else if (Vector2(apart).Length() < farthestInOnePicture) {
+      subject = ysra + apart * 0.5f;
+      needed = std::max(
+          {needed, (std::abs(apart.x) + 2 * margin) / gameCamera->Aspect(), std::abs(apart.y) + 2 * margin});
+    }
+    const float share = camera ? followShare : 1;
+    aim = aim + (subject + Vector3{0, needed * aimAboveFeet, 0} - aim) * share;
+    height += (needed - height) * share;
+    PointCamera();
+  }
+
+  void PointCamera() {
     if (!camera) camera = &SceneObject::Create("FilmCamera").AddComponent<Camera>();
     camera->depth = cameraDepth;
-    camera->background = main.background;
-    camera->layers = main.layers;
-    camera->focus = main.focus;
-    const Vector3 eye = main.transform->Position(), way = aim - eye;
-    const auto angleOf = [&](float across) { return std::atan2(across, way.z) * 180 / float(M_PI); };
-    camera->fieldOfView = std::min(main.fieldOfView, angleOf(height));
+    camera->background = gameCamera->background;
+    camera->layers = gameCamera->layers;
+    camera->focus = gameCamera->focus;
+    const Vector3 eye = gameCamera->transform->Position(), way = aim - eye;
+    const auto angleOf = [&](float across) {
+      return std::atan2(across, way.z) * 180 / std::numbers::pi_v<float>;
+    };
+    camera->fieldOfView = angleOf(height);
     camera->transform->SetPosition(eye);
     camera->transform->SetAngles({-angleOf(way.y), angleOf(way.x), 0});
   }
 };
 
 // Does nothing without --films. The play goes on beside it.
-const Command film("film NAME [with PATH]", [](Play& play, const Line& line) {
+const Command film("film NAME [after SECONDS] [with PATH]", [](Play& play, const Line& line) {
   play.NeedGame();
   const Ref<SceneObject> partner = line.Has("with") ? NeedObject(line["PATH"]) : nullptr;
   if (!play.options.takesFilms) return;
-  const auto taken = std::make_shared<Film>(Film{.name = line["NAME"], .partner = partner});
+  const auto taken = std::make_shared<Film>();
+  taken->name = line["NAME"];
+  taken->partner = partner;
+  taken->frame = -int(line.Number("SECONDS", 0) / Play::frameSeconds);
   play.AfterEachFrame([&play, taken] { taken->Advance(play); });
 });
 
