@@ -34,6 +34,31 @@ TEST_F(PeopleTest, FeetOnTheGroundMoveWithIt) {
   EXPECT_GT(walked, 15);
 }
 
+TEST_F(PeopleTest, EyelidFistAndPlainSleeveShowOnlyAtTheirTimes) {
+  using When = FigureParts::When;
+  const Ref<Figure> figure = SceneObject::Create("Ysra").AddComponent<Figure>();
+  const auto shown = [&](Bone bone, const char* sheet = "figures/ysra") {
+    std::vector<When> kinds;
+    for (const FigureParts::Part& part : FigureParts::Named(sheet)->parts[0]) {
+      if (part.bone == bone && figure->Shows(part)) kinds.push_back(part.when);
+    }
+    return kinds;
+  };
+  for (const Bone bone : {Bone::Head, Bone::HandR, Bone::ForearmR})
+    EXPECT_EQ(shown(bone), std::vector{When::Usually});
+
+  Pose pose;
+  pose[Pose::Shut] = pose[Pose::HoldR] = 1;
+  figure->Show(pose);
+  figure->isPlain = true;
+  EXPECT_EQ(shown(Bone::Head), (std::vector{When::Usually, When::Blinking}));
+  EXPECT_EQ(shown(Bone::HandR), std::vector{When::Gripping});
+  EXPECT_EQ(shown(Bone::HandL), std::vector{When::Usually});
+  EXPECT_EQ(shown(Bone::ForearmR), std::vector{When::Plain});
+  // Who is cut like her, but has no fist on his sheet, keeps his hand.
+  EXPECT_EQ(shown(Bone::HandR, "figures/man"), std::vector{When::Usually});
+}
+
 TEST_F(PeopleTest, EveryMachineReadsWithoutAFault) {
   int machines = 0;
   for (const auto& file : std::filesystem::directory_iterator(Folders::Content() / "animators")) {
