@@ -17,6 +17,7 @@
 #include "game/core/saves/SaveManager.h"
 #include "game/frontend/framework/MainMenuView.h"
 #include "game/frontend/start/MainMenuCommands.h"
+#include "game/scripting/progression/ProgressionEvent.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "tools/play/Command.h"
 
@@ -89,14 +90,19 @@ void CheckLanguage(const Line& line) {
     throw std::runtime_error("there is no language " + Quote(line["LANGUAGE"]));
 }
 
+/// Right after a load she has passed none yet, and the save tells.
+std::string LatestCheckpointName() {
+  if (const Ref<CheckPoint> latest = GameManager::Instance->LatestCheckPoint) return latest->object->name;
+  const SaveManager& saves = *SaveManager::Instance;
+  if (!saves.ActiveSaveSlot()) return "";
+  const Ref<ProgressionEvent> step = saves.GetCheckpointProgressionEvent();
+  return step && step->checkPoint ? step->checkPoint->object->name : saves.ActiveSaveSlot()->checkpointData().name;
+}
+
 void PassCheckpoint(Play& play, const Line& line) {
   play.NeedGame();
-  play.Until(
-      [&] {
-        const Ref<CheckPoint> latest = GameManager::Instance->LatestCheckPoint;
-        return latest && latest->object->name == line["NAME"];
-      },
-      checkpointComesWithin, "this is not the latest checkpoint");
+  play.Until([&] { return LatestCheckpointName() == line["NAME"]; }, checkpointComesWithin,
+             "this is not the latest checkpoint");
 }
 
 void KeepSave(Play& play, const Line& line) {
