@@ -96,7 +96,8 @@ std::string LatestCheckpointName() {
   const SaveManager& saves = *SaveManager::Instance;
   if (!saves.ActiveSaveSlot()) return "";
   const Ref<ProgressionEvent> step = saves.GetCheckpointProgressionEvent();
-  return step && step->checkPoint ? step->checkPoint->object->name : saves.ActiveSaveSlot()->checkpointData().name;
+  return step && step->checkPoint ? step->checkPoint->object->name
+                                  : saves.ActiveSaveSlot()->checkpointData().name;
 }
 
 void PassCheckpoint(Play& play, const Line& line) {
