@@ -1,11 +1,11 @@
-// Somebody who presses, unplugs, breaks and kills everything, at any moment, from launch on. Afterwards the
-// game can always be played, and what it had saved is there.
+// Random input, unplugged devices, broken files and killed processes, at any moment from launch on. Afterwards
+// the game can always be played, and what it had saved is there.
 //
 //     YSRA_SEED=7 build/tests/game-tests --gtest_also_run_disabled_tests
 //     --gtest_filter=WildPlayer.DISABLED_ChildProcess
 //
-// plays what seed 7 does, the same way every time. YSRA_STRETCHES says for how long; YSRA_TELL=1 tells all of
-// it. With YSRA_SAVE=FOLDER he continues the story from the saves there: see tests/play/story/wild-player.
+// plays what seed 7 does, the same way every time. YSRA_STRETCHES says for how long; YSRA_TELL=1 prints each
+// step. With YSRA_SAVE=FOLDER it continues the story from the saves there: see tests/play/story/wild-player.
 #include <sanitizer/common_interface_defs.h>
 #include <sys/mman.h>
 #include <sys/personality.h>
@@ -67,13 +67,13 @@ constexpr const char* mark = "wildPlayer";  ///< counts up in the save: it never
 constexpr auto persistent = KeyValueData::KeyType::Persistent;
 constexpr int pressFrames = 20, longestLoad = 20 * 60;
 constexpr int longestScene = 240 * 60;  ///< frames of talks, films and credits in a row
-constexpr int playedOn = 2;             ///< the exit code of a life after which another one follows
+constexpr int exitToRunAgain = 2;       ///< the exit code of a run after which another one follows
 
-/// What outlives a life.
-struct Story {
+/// In shared memory: what one run hands on to the next.
+struct SharedState {
   int stretchesLeft = 0;
   bool isContinued = false;  ///< from a save of the story, and so without any teleport
-  int life = 0;
+  int run = 0;
   int frames = 0;
   int marked = 0;  ///< the last mark that was made
   int saved = 0;   ///< the highest one that was found on the disk
@@ -83,15 +83,15 @@ struct Failure : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-/// One life of the game, in a process of its own, from launch to its end or its murder.
-class Life {
+/// One run of the game, in a process of its own, from launch until it quits or is killed.
+class GameRun {
  public:
-  Life(Story& story, unsigned seed) : story(story), chance(seed * 1000 + unsigned(story.life)) {}
+  GameRun(SharedState& shared, unsigned seed) : shared(shared), random(seed * 1000 + unsigned(shared.run)) {}
 
-  [[noreturn]] void Run() {
+  [[noreturn]] void Execute() {
 #if __has_feature(address_sanitizer)
-    static Life* one = this;
-    __sanitizer_set_death_callback([] { one->Report("crashed"); });
+    static GameRun* current = this;
+    __sanitizer_set_death_callback([] { current->Report("crashed"); });
 #endif
     std::signal(SIGALRM, [](int) { __builtin_trap(); });  // the sanitizer shows where it hangs
     int result = 1;
@@ -108,24 +108,24 @@ class Life {
  private:
   using Kind = TestDevices::Kind;
 
-  int Range(int min, int max) { return min + int(chance() % unsigned(max - min)); }  ///< without max
+  int Range(int min, int max) { return min + int(random() % unsigned(max - min)); }  ///< without max
   bool OneIn(int cases) { return Range(0, cases) == 0; }
   template <class List>
   auto& OneOf(List& list) {
     return list[size_t(Range(0, int(std::size(list))))];
   }
 
-  void Tell(const std::string& what) {
-    static const bool isLoud = std::getenv("YSRA_TELL");
-    diary.push_back(std::to_string(frame) + ": " + what);
-    if (isLoud) std::printf("%s\n", diary.back().c_str());
-    if (diary.size() > 60) diary.pop_front();
+  void Record(const std::string& what) {
+    static const bool isVerbose = std::getenv("YSRA_TELL");
+    history.push_back(std::to_string(frame) + ": " + what);
+    if (isVerbose) std::printf("%s\n", history.back().c_str());
+    if (history.size() > 60) history.pop_front();
   }
 
   void Report(const char* what) {
     FillDisk(false);
-    for (const std::string& line : diary) std::printf("  %s\n", line.c_str());
-    std::printf("life %d, frame %d: %s\n", story.life, frame, what);
+    for (const std::string& line : history) std::printf("  %s\n", line.c_str());
+    std::printf("run %d, frame %d: %s\n", shared.run, frame, what);
     std::fflush(stdout);
   }
 
@@ -134,8 +134,8 @@ class Life {
       alarm(60);  // a frame that never ends
       Application::RunFrame(length);
       ++frame;
-      ++story.frames;
-      if (!complaint.empty()) throw Failure(complaint);
+      ++shared.frames;
+      if (!unexpectedLog.empty()) throw Failure(unexpectedLog);
     }
   }
 
@@ -143,69 +143,70 @@ class Life {
     Application::Start({.title = "", .showsWindow = false, .isPlay = true});
     Screen::SetWatched(false);
     Log::SetOutput(false);
-    Log::SetListener([this](LogLevel level, const std::string& line) { Hear(level, line); });
+    Log::SetListener([this](LogLevel level, const std::string& line) { CheckLogLine(level, line); });
     NativeDialog::SetAnswerer([this](const std::string&, const std::vector<std::string>& buttons) {
       const size_t answer = size_t(Range(0, int(buttons.size())));
-      Tell("answers " + buttons[answer]);
-      // The copy in the cloud may be an older one: who wants it gets it.
-      if (SaveManager::Instance->ShowingUnsyncAlert && answer == 0) story.saved = 0;
+      Record("answers " + buttons[answer]);
+      // The copy in the cloud may be an older one: choosing it may take the save back.
+      if (SaveManager::Instance->ShowingUnsyncAlert && answer == 0) shared.saved = 0;
       return buttons[answer];
     });
     if (OneIn(4)) BreakSomething();
     // Some begin right in the house; the others have its films before them.
-    const bool beginsInHouse = OneIn(2) && !story.isContinued;
+    const bool beginsInHouse = OneIn(2) && !shared.isContinued;
     Manager::StartGame(beginsInHouse ? "Level_1_1_YsrasHouse" : SceneLoadingManager::mainMenuSceneName);
-    if (story.isContinued) Continue();
-    const int stretches = Range(1, story.isContinued ? 9 : 5);
-    for (int i = 0; i < stretches && story.stretchesLeft > 0; ++i, --story.stretchesLeft) {
+    if (shared.isContinued) Continue();
+    const int stretches = Range(1, shared.isContinued ? 9 : 5);
+    for (int i = 0; i < stretches && shared.stretchesLeft > 0; ++i, --shared.stretchesLeft) {
       const int end = frame + Range(60, 700);
       while (frame < end && !Application::IsQuitting()) {
-        story.isContinued && !OneIn(4) ? PlayOn() : DoAnything();
+        shared.isContinued && !OneIn(4) ? PlayOn() : DoAnything();
         Frames(OneIn(8) ? Range(10, 200) : Range(1, 15));
-        if (OneIn(2000)) Die();
+        if (OneIn(2000)) KillProcess();
       }
       if (Application::IsQuitting()) break;
-      ComeBack();
+      Recover();
       CheckSave();
       if (Application::IsQuitting()) break;
-      if (story.isContinued && StartScreenManager::Instance) Continue();
-      SaveManager::Instance->SetKeyValue(mark, ++story.marked, persistent);
+      if (shared.isContinued && StartScreenManager::Instance) Continue();
+      SaveManager::Instance->SetKeyValue(mark, ++shared.marked, persistent);
       if (OneIn(2)) continue;
       SaveManager::Instance->SaveGameData();
       // A disk that was full is tried again after a while.
-      for (int tries = 0; tries < 10 && story.saved != story.marked; ++tries) {
+      for (int tries = 0; tries < 10 && shared.saved != shared.marked; ++tries) {
         Frames(60);
         CheckSave();
       }
-      if (story.saved != story.marked && !Application::IsQuitting()) throw Failure("a save was not written");
+      if (shared.saved != shared.marked && !Application::IsQuitting())
+        throw Failure("a save was not written");
     }
-    if (OneIn(2)) Die();
-    Tell("quits");
+    if (OneIn(2)) KillProcess();
+    Record("quits");
     FillDisk(false);
     Application::Quit();
     Application::RunFrame(1.0 / 60);
     Application::Close();
-    return story.stretchesLeft > 0 ? playedOn : 0;
+    return shared.stretchesLeft > 0 ? exitToRunAgain : 0;
   }
 
-  [[noreturn]] void Die() {
-    Tell("is killed");
+  [[noreturn]] void KillProcess() {
+    Record("is killed");
     std::fflush(nullptr);
     std::raise(SIGKILL);
     _exit(1);
   }
 
-  // --- What is bound to be in the log
+  // --- The log: only expected errors
 
-  void Hear(LogLevel level, const std::string& line) {
-    if (level == LogLevel::Info || !complaint.empty()) return;
-    Tell("log: " + line);
+  void CheckLogLine(LogLevel level, const std::string& line) {
+    if (level == LogLevel::Info || !unexpectedLog.empty()) return;
+    Record("log: " + line);
     const auto has = [&](const std::string& text) { return !text.empty() && line.find(text) != line.npos; };
     if (diskWasFull && (has("could not be saved") || has("cannot be written") || has("File too large")))
       return;
     if (!broken.empty() && !has(" ended early: ")) return;
     if (has(broken)) return;
-    complaint = "log: " + line;
+    unexpectedLog = "log: " + line;
   }
 
   /// A file that is missing, empty or senseless. Without a scene there is nothing to play.
@@ -226,7 +227,7 @@ class Life {
     Content::Find(file);
     if (how == 0) std::filesystem::remove(over / file);
     broken = std::filesystem::path(file).stem();
-    Tell(file + (how == 0 ? " is missing" : how == 1 ? " is empty" : " is nonsense"));
+    Record(file + (how == 0 ? " is missing" : how == 1 ? " is empty" : " is nonsense"));
   }
 
   void FillDisk(bool isFull) {
@@ -237,7 +238,7 @@ class Life {
     diskWasFull |= isFull;
   }
 
-  // --- What somebody can do
+  // --- Random actions
 
   void DoAnything() {
     static constexpr Kind kinds[] = {Kind::Keyboard, Kind::Gamepad, Kind::Touch};
@@ -245,11 +246,11 @@ class Life {
     if (what < 30) {
       const std::string& action = OneOf(Input::Configuration().actions).name;
       if (action.starts_with("Debug")) return;
-      Tell("presses " + action);
+      Record("presses " + action);
       OneIn(3) ? input.Hold(action) : input.Press(action);
     } else if (what < 42) {
       const float way = float(Range(-1, 2));
-      Tell("walks " + std::to_string(way));
+      Record("walks " + std::to_string(way));
       input.Push("Horizontal", way);
       Frames(Range(5, 120));
     } else if (what < 56) {
@@ -257,54 +258,54 @@ class Life {
     } else if (what < 59) {
       input.Tap({float(Range(0, Screen::Width())), float(Range(0, Screen::Height()))});
     } else if (what < 64) {
-      Tell("lets go");
+      Record("lets go");
       input.LetGoOfAll();
     } else if (what < 68) {
-      Tell("holds Return");
+      Record("holds Return");
       input.Hold("Return");
       Frames(Range(60, 130));
       input.LetGoOfAll();
     } else if (what < 77) {
       PullSomeLever();
     } else if (what < 80) {
-      Tell("opens the pause menu");
+      Record("opens the pause menu");
       input.LetGoOfAll();
       input.Press("Settings");
       Frames(30);
     } else if (what < 83) {
       const Kind kind = OneOf(kinds);
-      Tell("takes device " + std::to_string(int(kind)));
+      Record("takes device " + std::to_string(int(kind)));
       input.Use(kind);
     } else if (what < 85) {
       const Kind kind = OneOf(kinds);
-      Tell("unplugs device " + std::to_string(int(kind)));
+      Record("unplugs device " + std::to_string(int(kind)));
       input.Unplug(kind);
     } else if (what < 86) {
       input.Plug(OneOf(kinds));
     } else if (what < 90) {
-      Tell(Application::HasFocus() ? "looks away" : "looks back");
+      Record(Application::HasFocus() ? "loses the focus" : "gets the focus");
       Application::ChangeFocus(!Application::HasFocus());
     } else if (what < 92) {
       const int width = Range(1, 2600), height = Range(1, 1600);
-      Tell("makes the window " + std::to_string(width) + " x " + std::to_string(height));
+      Record("makes the window " + std::to_string(width) + " x " + std::to_string(height));
       Window::SetSize(width, height);
     } else if (what < 93) {
-      Tell("loses what is on the graphics card");
+      Record("loses the graphics context");
       Window::Reconnect();
     } else if (what < 95) {
       static constexpr const char* languages[] = {"English", "German"};
       const char* language = OneOf(languages);
-      Tell(std::string("speaks ") + language);
+      Record(std::string("chooses ") + language);
       if (LocalizationManager* texts = LocalizationManager::Instance.Get()) texts->ChooseLanguage(language);
     } else if (what < 97) {
       const bool isFull = OneIn(2);
-      Tell(isFull ? "fills the disk" : "has room on the disk");
+      Record(isFull ? "fills the disk" : "has room on the disk");
       FillDisk(isFull);
     } else if (what < 98) {
-      Tell("stops the machine for a while");
+      Record("has very long frames");
       Frames(Range(1, 4), 3);
     } else {
-      Tell("signs in or out");
+      Record("signs in or out");
       GameServices::condition = {.state = ServiceCondition::State(Range(0, 3)),
                                  .seconds = float(Range(0, 3))};
       GameServices::IsSignedIn() ? GameServices::SignOut({}) : GameServices::SignIn({});
@@ -319,12 +320,12 @@ class Life {
     Frames(2);
     const char* axis = OneIn(4) ? "Vertical" : "Horizontal";
     const float way = OneIn(3) ? -1 : 1;
-    Tell(std::string("pushes ") + axis + (way < 0 ? " back" : " on"));
+    Record(std::string("pushes ") + axis + (way < 0 ? " back" : " on"));
     input.Push(axis, way);
     Frames(Range(1, 90));
     if (OneIn(3)) return;
     const char* button = OneOf(buttons);
-    Tell(std::string("holds ") + button);
+    Record(std::string("holds ") + button);
     input.Hold(button);
     Frames(Range(1, 60));
   }
@@ -339,7 +340,7 @@ class Life {
         continue;
       }
       if (!item->object->IsActiveInHierarchy()) return;
-      Tell("continues");
+      Record("continues");
       Press("Interact");
       if (!SceneLoadingManager::IsLoadingOrFading) Press("MenuUp");  // another line was chosen
     }
@@ -361,20 +362,20 @@ class Life {
         (!touched->transform->IsBelow(*part->transform) && !part->transform->IsBelow(*touched->transform))) {
       return;
     }
-    Tell("touches " + button->object->Path());
+    Record("touches " + button->object->Path());
     input.Tap({middle.x, middle.y});
   }
 
-  /// Hours of walking in no time.
+  /// Teleports her to a lever, which random input would hardly reach.
   void PullSomeLever() {
     PlayerBehaviour* ysra = PlayerBehaviour::Instance.Get();
-    if (story.isContinued || !ysra || GameManager::IsTimeFrozen() || SceneLoadingManager::IsLoadingOrFading)
+    if (shared.isContinued || !ysra || GameManager::IsTimeFrozen() || SceneLoadingManager::IsLoadingOrFading)
       return;
     if (ysra->movementState != Character::CharacterMovementState::Idle) return;
     std::vector<Ref<Lever>> levers = SceneObject::FindAll<Lever>();
     if (levers.empty()) return;
     const Ref<Lever> lever = OneOf(levers);
-    Tell("goes to " + lever->object->Path());
+    Record("goes to " + lever->object->Path());
     const Vector3 place = lever->transform->Position();
     ysra->transform->SetPosition(
         {place.x + float(Range(-1, 2)), place.y + 0.02f, ysra->transform->Position().z});
@@ -409,7 +410,7 @@ class Life {
     if (game) text += ", paused for " + std::to_string(int(game->GameplayPausedReasons));
     if (game && game->InIntroFlow) text += ", in the intro";
     if (page)
-      text += ", page " + page->object->Path() + (page->IsInteractable() ? "" : " that does not answer");
+      text += ", page " + page->object->Path() + (page->IsInteractable() ? "" : " that does not respond");
     if (ysra) {
       const Vector3 place = ysra->transform->Position();
       text += ", Ysra at " + std::to_string(place.x) + " " + std::to_string(place.y) + " in state " +
@@ -419,9 +420,9 @@ class Life {
     return text;
   }
 
-  /// Somebody sensible takes over. Within seconds something must answer: a page of a menu, or Ysra.
-  void ComeBack() {
-    Tell("comes back");
+  /// Ends the random input. Within seconds something must respond: a page of a menu, or Ysra.
+  void Recover() {
+    Record("recovers");
     FillDisk(false);
     Window::SetSize(1280, 720);
     Application::ChangeFocus(true);
@@ -432,10 +433,10 @@ class Life {
     if (SceneLoadingManager::IsLoadingOrFading) throw Failure("a load never ends");
     const int began = frame;
     for (int tries = 0; tries < 16; ++tries) {
-      if (Answers() || Application::IsQuitting()) return;
+      if (Responds() || Application::IsQuitting()) return;
       if (StoryGoesOn() && frame - began < longestScene) tries = 0;
     }
-    throw Failure("nothing answers");
+    throw Failure("nothing responds");
   }
 
   static bool StoryGoesOn() {
@@ -475,7 +476,7 @@ class Life {
     Frames(pressFrames);
   }
 
-  bool Answers() {
+  bool Responds() {
     const GraphicsManager* overlay = GraphicsManager::Instance.Get();
     if (!overlay || SceneLoadingManager::IsLoadingOrFading) return Frames(30), false;
     if (SceneObject::FindFirst<QuitPrompt>()) return Press("Return"), false;
@@ -521,19 +522,19 @@ class Life {
     read.ReadJson(SaveCipher::DecryptString(ReadWholeFile(file)));
     if (!read.ActiveSaveSlot()) throw Failure("the save has no profile");
     const int found = read.persistentKeyValues.GetValue(mark);
-    if (found < story.saved) {
-      throw Failure("the save went back from " + std::to_string(story.saved) + " to " +
+    if (found < shared.saved) {
+      throw Failure("the save went back from " + std::to_string(shared.saved) + " to " +
                     std::to_string(found));
     }
-    story.saved = found;
+    shared.saved = found;
   }
 
-  Story& story;
-  std::mt19937 chance;
+  SharedState& shared;
+  std::mt19937 random;
   TestDevices input;
-  std::deque<std::string> diary;  ///< what was done last
-  std::string complaint;          ///< the first line of the log that must not be there
-  std::string broken;             ///< the file that is not as it should be
+  std::deque<std::string> history;  ///< what was done last
+  std::string unexpectedLog;        ///< the first line of the log that must not be there
+  std::string broken;               ///< the file that is not as it should be
   int frame = 0;
   size_t waysOutTried = 0;
   bool diskWasFull = false;
@@ -548,38 +549,39 @@ TEST(WildPlayer, DISABLED_ChildProcess) {
   const engine::TemporaryFolder temporary;
   const std::filesystem::path saves = temporary.path;
   Folders::SetData(saves);
-  setenv("GALLIUM_NOOP", "true", 1);  // nobody looks
+  setenv("GALLIUM_NOOP", "true", 1);  // nothing needs to be drawn
   std::signal(SIGXFSZ, SIG_IGN);      // a full disk is an error, not the end
-  auto& story =
-      *new (mmap(nullptr, sizeof(Story), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Story;
-  story.stretchesLeft = stretches ? std::atoi(stretches) : 2;
+  auto& shared =
+      *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
+          SharedState;
+  shared.stretchesLeft = stretches ? std::atoi(stretches) : 2;
   if (const char* kept = std::getenv("YSRA_SAVE")) {
     std::filesystem::copy(kept, saves, std::filesystem::copy_options::recursive);
-    story.isContinued = true;
+    shared.isContinued = true;
   }
-  for (int status = 0; story.stretchesLeft > 0; ++story.life) {
+  for (int status = 0; shared.stretchesLeft > 0; ++shared.run) {
     std::fflush(nullptr);
-    const pid_t life = fork();
-    if (life == 0) Life(story, seed ? unsigned(std::atoi(seed)) : 28).Run();
-    waitpid(life, &status, 0);
+    const pid_t child = fork();
+    if (child == 0) GameRun(shared, seed ? unsigned(std::atoi(seed)) : 28).Execute();
+    waitpid(child, &status, 0);
     const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
     const int code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-    ASSERT_TRUE(wasKilled || code == 0 || code == playedOn)
-        << "seed " << (seed ? seed : "28") << ", life " << story.life << ": "
+    ASSERT_TRUE(wasKilled || code == 0 || code == exitToRunAgain)
+        << "seed " << (seed ? seed : "28") << ", run " << shared.run << ": "
         << (WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "see above");
   }
-  std::printf("%d s of game time\n", story.frames / 60);
+  std::printf("%d s of game time\n", shared.frames / 60);
 }
 
-TEST(WildPlayer, FindsTheGameAliveAndItsSaveComplete) {
-  const pid_t lives = fork();
-  if (lives == 0) {
+TEST(WildPlayer, FindsTheGamePlayableAndItsSaveComplete) {
+  const pid_t child = fork();
+  if (child == 0) {
     personality(ADDR_NO_RANDOMIZE);  // nothing depends on addresses that differ from run to run
     execl("/proc/self/exe", "game-tests", "--gtest_filter=WildPlayer.DISABLED_ChildProcess",
           "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
     _exit(127);
   }
   int status = 0;
-  waitpid(lives, &status, 0);
+  waitpid(child, &status, 0);
   EXPECT_EQ(status, 0);
 }
