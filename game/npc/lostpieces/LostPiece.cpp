@@ -59,6 +59,8 @@ void LostPiece::OnFirstFrame() {
 }
 
 void LostPiece::OnDisabled() {
+  // Its flight waits for a routine, which ends here.
+  if (ActiveState == LostPieceStateType::ExitLight) ActiveState = LostPieceStateType::Idle;
   // Switched off, destroyed or unloaded while it clings, it would hold her down for ever.
   if (ActiveState != LostPieceStateType::Leech) return;
   ActiveState = LostPieceStateType::Idle;

@@ -58,6 +58,17 @@ TEST_F(LostPieceTest, APieceThatDropsOffFallsToTheGround) {
   EXPECT_LT(Piece().transform->Position().y, 0.3f);
 }
 
+TEST_F(LostPieceTest, APieceThatIsSwitchedOffAsItFleesComesToRest) {
+  Dark();
+  Frames(30);
+  Piece().SetActiveState(LostPieceStateType::ExitLight);
+  Piece().object->SetActive(false);
+  Frames(2);
+  SceneObject::FindByPath("Piece")->SetActive(true);
+  Frames(120);
+  EXPECT_EQ(Piece().ActiveState, LostPieceStateType::Idle);
+}
+
 TEST_F(LostPieceTest, SheIsSafeUntilSheHasLeftTheLastLight) {
   Dark("Lamp: props/people/safe-light\nOther: props/people/safe-light\n");
   const auto& modifier = *ysra->lostPiecesBehaviour;
