@@ -1,6 +1,7 @@
 #include "engine/app/Application.h"
 
 #include <SDL2/SDL.h>
+#include <malloc.h>
 
 #include <chrono>
 #include <thread>
@@ -82,7 +83,17 @@ static void Reset() {
 }
 static AtStage reset(Stage::Reset, Reset);
 
+/// Left to itself, this allocator soon keeps pictures in its heap, which does not shrink when they are freed.
+static void ReturnLargeBlocksToSystem() {
+#ifdef __GLIBC__
+  constexpr int largeBlock = 256 << 10, mostUnusedAtEnd = 4 << 20;  // bytes
+  mallopt(M_MMAP_THRESHOLD, largeBlock);
+  mallopt(M_TRIM_THRESHOLD, mostUnusedAtEnd);
+#endif
+}
+
 void Application::Start(const Options& options) {
+  ReturnLargeBlocksToSystem();
   isPlay = options.isPlay;
   Background::SetExact(isPlay);
   if (!isPlay) SdlDevices::Prepare();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,7 @@ class Scene;
 struct HeldTexture {
   std::string path;  ///< empty for render targets, and for pictures that code made
   size_t bytes = 0;
+  uint64_t lastShown = 0;  ///< the number of the frame; 0 is never
 };
 
 /// What drawing asks of the graphics card. These two limit a phone long before its processor does.

@@ -12,9 +12,8 @@
 #include "engine/render/internal/DrawList.h"
 #include "engine/render/internal/GraphicsDevice.h"
 #include "engine/render/internal/ImageFile.h"
+#include "engine/render/internal/TextureBudget.h"
 #include "engine/scene/Assets.h"
-#include "engine/scene/Content.h"
-#include "engine/scene/TextFile.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -69,16 +68,6 @@ AtStage bring(Stage::Deliveries, [] {
   while (!textures.empty() && (!textures.front() || !textures.front()->BringFurther()))
     textures.erase(textures.begin());
 });
-
-/// Whether the path begins like a line of the list of pictures that are seldom shown.
-bool IsReadWhenShown(std::string_view path) {
-  static const auto list = [] {
-    constexpr std::string_view file = "textures/read-when-shown";
-    return Content::Find(file).empty() ? nullptr : TextFile::Read(file);
-  }();
-  return list &&
-         std::ranges::any_of(list->lines, [&](const TextLine& line) { return path.starts_with(line.text); });
-}
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "engine/render/internal/DrawList.h"
+#include "engine/time/Time.h"
 
 namespace engine::gpu {
 namespace {
@@ -258,6 +259,7 @@ void SetMatrix(int uniform, const Matrix& value) {
 
 void UseTexture(int unit, Handle texture) {
   if (!context) return;
+  if (const auto held = Held().find(texture); held != Held().end()) held->second.lastShown = Time::FrameCount();
   glActiveTexture(GL_TEXTURE0 + GLenum(unit));
   glBindTexture(GL_TEXTURE_2D, texture);
 }

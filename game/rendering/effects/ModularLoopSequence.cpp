@@ -20,10 +20,11 @@ COMPONENT(ModularLoopSequence, Component) {
 void ModularLoopSequence::OnFrame() {
   const bool isRight = direction == Direction::Right;
   const Vector3 step = transform->Right() * (speed * Time::Delta() * (isRight ? 1.0f : -1.0f));
+  // All move first: one that joined a neighbour which has yet to move would leave a gap.
+  for (const Ref<LoopableModule>& module : modules) module->transform->SetPosition(module->transform->Position() + step);
   const size_t count = modules.size();
   for (size_t i = 0; i < count; ++i) {
     const LoopableModule& module = *modules[i];
-    module.transform->SetPosition(module.transform->Position() + step);
     const Ref<Collider2D>& last = isRight ? module.leftEdge : module.rightEdge;
     if (!restartCollider->Bounds().Overlaps(last->Bounds())) continue;
     // Its first edge joins the last one of the module that is now the end of the row.

@@ -1,6 +1,7 @@
 #include "game/rendering/shading/GlobalFog.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
@@ -43,6 +44,19 @@ static const ContentRule<GlobalFog> hasItsLook([](const GlobalFog& self, Content
   }
 });
 
+namespace {
+
+constexpr float glideSeconds = 2;
+
+struct LastLook {
+  std::vector<Color32> colors;
+  Vector4 parameters;
+};
+/// Of fogs that are gone, by the name that they published under.
+Global<std::map<std::string, LastLook>> lastLooks;
+
+}  // namespace
+
 void GlobalFog::OnCreated() {
   if (fogdata) return;
   Log::Warning("Missing lookup textures dataset.", object);
@@ -63,10 +77,27 @@ void GlobalFog::UpdateGlobals() {
   if (!currentTexture) Bake(*active, *active, 0);
   const Vector3 settings = isLerping ? lerpedSettings : active->settings;
   const Transform& from = *tracker->transform;
-  GlobalShading::SetTexture(lookupShaderProperty, currentTexture.get());
-  GlobalShading::SetVector(parametersShaderProperty,
-                           {from.ToWorld({0, 0, settings.x}).z, from.ToWorld({0, 0, settings.y}).z,
-                            from.Position().z, settings.z});
+  parameters = {from.ToWorld({0, 0, settings.x}).z, from.ToWorld({0, 0, settings.y}).z, from.Position().z, settings.z};
+  if (glideTexture) BlendWithPredecessor();
+  GlobalShading::SetTexture(lookupShaderProperty, glideTexture ? glideTexture.get() : currentTexture.get());
+  GlobalShading::SetVector(parametersShaderProperty, parameters);
+}
+
+void GlobalFog::GlideFromPredecessor() {
+  glideBegan = Time::UnscaledNow();
+  glideTexture = std::make_unique<Texture>(GlobalFogLUT::resolution_X, GlobalFogLUT::resolution_Y);
+}
+
+void GlobalFog::BlendWithPredecessor() {
+  const float progress = Progress(float(Time::UnscaledNow() - glideBegan), glideSeconds);
+  const auto last = lastLooks.find(lookupShaderProperty);
+  if (progress >= 1 || last == lastLooks.end()) return glideTexture.reset();
+  const float share = SmoothStep(0, 1, progress);
+  const auto& [colors, from] = last->second;
+  std::ranges::transform(colors, currentTexture->Texels(), glideTexture->WriteTexels().begin(),
+                         [share](Color before, Color own) { return Color32(Lerp(before, own, share)); });
+  parameters = {Lerp(from.x, parameters.x, share), Lerp(from.y, parameters.y, share),
+                Lerp(from.z, parameters.z, share), Lerp(from.w, parameters.w, share)};
 }
 
 void GlobalFog::StartLerping(int targetIndex, float lerpTime, bool instant) {
@@ -134,7 +165,14 @@ void GlobalFog::Bake(const GlobalFogLUT& from, const GlobalFogLUT& to, float pro
   }
 }
 
-void GlobalFog::OnDisabled() { currentTexture.reset(); }
+void GlobalFog::OnDisabled() {
+  if (currentTexture) {
+    const std::span<const Color32> colors = currentTexture->Texels();
+    lastLooks[lookupShaderProperty] = {{colors.begin(), colors.end()}, parameters};
+  }
+  currentTexture.reset();
+  glideTexture.reset();
+}
 
 void GlobalFog::OnDeactivated() {
   // The fade ended with the object, and nobody would bring it to its end.

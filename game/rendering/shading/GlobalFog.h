@@ -49,6 +49,8 @@ class GlobalFog : public Component {
   /// Fades to the look with this `id`, in scaled time.
   void StartLerping(int targetIndex, float lerpTime, bool instant);
   void UpdateGlobals();
+  /// Fades in from the fog that published under its names until now.
+  void GlideFromPredecessor();
   bool IsLerping() const { return isLerping; }
 
   void OnCreated() override;
@@ -60,12 +62,16 @@ class GlobalFog : public Component {
   Routine GlobalFogLerp(float lerpTime);
   void Bake(const GlobalFogLUT& from, const GlobalFogLUT& to, float progress);
   void ReachTarget();
+  void BlendWithPredecessor();
 
   std::optional<int> targetLookupIndex;
   bool isLerping = false;
   RoutineHandle lerping;
   Vector3 startSettings, lerpedSettings;
   std::unique_ptr<Texture> currentTexture;
+  Vector4 parameters;  ///< as they were last published
+  double glideBegan = 0;
+  std::unique_ptr<Texture> glideTexture;  ///< published in place of its own while it fades in
 };
 
 }  // namespace VesperinYsra::GLFog

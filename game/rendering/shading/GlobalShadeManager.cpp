@@ -25,7 +25,12 @@ void GlobalShadeManager::OnDestroyed() {
   std::erase(managers, Ref<GlobalShadeManager>(this));
   if (Instance.Get() != this) return;
   Instance = nullptr;
-  if (!managers.empty()) managers.front()->TakeOver();
+  if (managers.empty()) return;
+  GlobalShadeManager& next = *managers.front();
+  for (const Ref<GLFog::GlobalFog>& fog : {next.normalWorld, next.animaWorld, next.animaObjects}) {
+    if (fog && useGlobalFog) fog->GlideFromPredecessor();
+  }
+  next.TakeOver();
 }
 
 void GlobalShadeManager::TakeOver() {

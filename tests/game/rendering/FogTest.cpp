@@ -122,6 +122,21 @@ TEST_F(FogTest, ANeighbouringLevelTakesOverWhenTheFirstOneGoes) {
   EXPECT_FALSE(GlobalShading::HasKeyword("GF"));
 }
 
+TEST_F(FogTest, TheNeighboursFogFadesIn) {
+  GlobalShadeManager& first = MakeManager("First");
+  GlobalShadeManager& second = MakeManager("Second");
+  first.normalWorld->StartLerping(20, 0, true);
+  second.normalWorld->StartLerping(30, 0, true);
+  first.UpdateGlobals();
+  Destroy(Ref<SceneObject>(first.object));
+  for (const auto& [frames, red] : {std::pair{1, 1.0f}, {59, 0.5f}, {65, 0.0f}}) {
+    Frames(frames);
+    second.UpdateGlobals();
+    EXPECT_NEAR(Texel(200).r, red, 0.03f);
+    EXPECT_NEAR(Params().w, 1 - red / 2, 0.03f);
+  }
+}
+
 TEST_F(FogTest, ScriptsSendTheTrackerToSomebodyElse) {
   GlobalShadeManager& manager = MakeManager("Shade");
   GlobalShadeTracker& tracker = *manager.normalWorld->tracker;

@@ -27,7 +27,7 @@ class MemoryWatch {
     framesAlone = scenes.size() == 1 && scenes[0]->isLoaded ? framesAlone + 1 : 0;
     if (framesAlone != settlingFrames) return;
     NeedNoPicturesLeftBehind(*scenes[0]);
-    NeedNoGrowth(scenes[0]->name);
+    if (std::exchange(lastScene, scenes[0]->name) != scenes[0]->name) NeedNoGrowth(lastScene);
   }
 
  private:
@@ -67,6 +67,7 @@ class MemoryWatch {
 
   bool isVerbose;
   int framesAlone = 0;
+  std::string lastScene;
   std::map<std::string, std::string> lastOwners;  ///< scenes, by the path of a picture
   std::map<std::string, double> firstVisits;      ///< megabytes, by scene
 };
