@@ -72,7 +72,13 @@ AtStage bring(Stage::Deliveries, [] {
 }  // namespace
 
 void Texture::ReadAhead() {
-  if (!HasFile() || IsReadWhenShown(path)) return;
+  if (!HasFile()) return;
+  if (IsReadWhenShown(path)) {
+    // Layouts ask for its size long before it is shown.
+    std::lock_guard lock(reading);
+    if (width == 0) std::tie(width, height) = ImageFile::SizeOf(path);
+    return;
+  }
   Need();
   std::lock_guard lock(onTheirWay.mutex);
   onTheirWay.textures.push_back(this);
@@ -107,6 +113,10 @@ void Texture::Brought() const {
 
 void Texture::Unload() {
   if (!HasFile() || isWritten) return;
+  {
+    std::lock_guard lock(onTheirWay.mutex);
+    std::erase(onTheirWay.textures, Ref<Texture>(this));
+  }
   std::vector<Color32>().swap(texels);
   gpu::DeleteTexture(card, cardContext);
   card = 0;

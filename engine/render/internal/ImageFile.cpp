@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 
 #include "engine/scene/Content.h"
 
@@ -22,9 +23,26 @@
 
 namespace engine {
 
-ImageFile ImageFile::Read(const std::string& path) {
+static std::string OnDisk(const std::string& path) {
   const std::filesystem::path below = Content::Find(path);
-  const std::string found = below.empty() ? path : below.string();
+  return below.empty() ? path : below.string();
+}
+
+std::pair<int, int> ImageFile::SizeOf(const std::string& path) {
+  const std::string found = OnDisk(path);
+  int width = 0, height = 0;
+  if (!found.ends_with(".qoi")) {
+    stbi_info(found.c_str(), &width, &height, nullptr);
+  } else if (unsigned char header[QOI_HEADER_SIZE];
+             std::ifstream(found, std::ios::binary).read(reinterpret_cast<char*>(header), sizeof header)) {
+    int at = 0;
+    if (qoi_read_32(header, &at) == QOI_MAGIC) width = int(qoi_read_32(header, &at)), height = int(qoi_read_32(header, &at));
+  }
+  return {width, height};
+}
+
+ImageFile ImageFile::Read(const std::string& path) {
+  const std::string found = OnDisk(path);
   ImageFile image;
   void* texels = nullptr;
   if (found.ends_with(".qoi")) {

@@ -14,6 +14,8 @@ struct ImageFile {
 
   /// Of .png, .jpg and .qoi files, below the content folder or from anywhere. Empty when there is none.
   static ImageFile Read(const std::string& path);
+  /// Width and height, from its header alone; 0 where it cannot be read.
+  static std::pair<int, int> SizeOf(const std::string& path);
   /// As .png.
   bool Write(const std::string& path) const;
 };

@@ -15,7 +15,7 @@ namespace {
 
 using namespace VesperinYsra;
 
-/// Looks once at each scene, when it has been the only one for a while.
+/// Looks at each scene when it has been the only one for a while.
 class MemoryWatch {
  public:
   explicit MemoryWatch(bool isVerbose) : isVerbose(isVerbose) {}
@@ -24,7 +24,9 @@ class MemoryWatch {
     const std::vector<Ref<Scene>> scenes = Scenes::All();
     if (scenes.size() > mostScenes)
       throw std::runtime_error(scenes[0]->name + " is still loaded, and two more");
-    framesAlone = scenes.size() == 1 && scenes[0]->isLoaded ? framesAlone + 1 : 0;
+    // Pictures come onto the card one after the other.
+    const bool isSettled = std::exchange(textureBytes, DrawCost::TextureBytes()) == DrawCost::TextureBytes();
+    framesAlone = isSettled && scenes.size() == 1 && scenes[0]->isLoaded ? framesAlone + 1 : 0;
     if (framesAlone != settlingFrames) return;
     NeedNoPicturesLeftBehind(*scenes[0]);
     if (std::exchange(lastScene, scenes[0]->name) != scenes[0]->name) NeedNoGrowth(lastScene);
@@ -67,6 +69,7 @@ class MemoryWatch {
 
   bool isVerbose;
   int framesAlone = 0;
+  size_t textureBytes = 0;
   std::string lastScene;
   std::map<std::string, std::string> lastOwners;  ///< scenes, by the path of a picture
   std::map<std::string, double> firstVisits;      ///< megabytes, by scene
