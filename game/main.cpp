@@ -8,6 +8,9 @@
 #include "engine/app/Window.h"
 #include "engine/math/Random.h"
 #include "engine/platform/Platform.h"
+#include "engine/render/Screen.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Content.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/levels/StartAtCheckpoint.h"
@@ -24,6 +27,13 @@ ysra --help
 
 GAME_DATA=FOLDER keeps saves and preferences there; GAME_PLATFORM=Linux runs the desktop edition.
 )";
+
+/// The start screen goes on with the same drawing, once it has loaded.
+static void ShowTitle() {
+  engine::Color night = engine::Color::Black();
+  engine::Content::FindColor("deep", night);
+  if (const engine::Sprite* title = engine::Sprite::Named("menu/splash")) engine::Screen::ShowAtOnce(*title, night);
+}
 
 int main(int argc, char** argv) {
   if (argc > 1 && argv[1] == std::string_view("--debug")) {
@@ -47,6 +57,7 @@ int main(int argc, char** argv) {
                                engine::Folders::Data().string());
     }
     engine::Application::Start({.title = "Ysra"});
+    if (argc == 1) ShowTitle();
     engine::Window::SetIcon("textures/icon.png");
     engine::Random::Seed(std::random_device()());  // tests and plays keep the fixed seed
     // A level loads behind a black screen, where a mistake would leave it.

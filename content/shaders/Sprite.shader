@@ -51,5 +51,5 @@ vec4 Lighted(vec4 color) {
   return InItsWorld(color);
 }
 
-pass alpha tight solid frequent
+pass alpha tight solid frequent batched
 vec4 Paint() { return Fogged(Lighted(Corrected(MainTexture(uv)))); }

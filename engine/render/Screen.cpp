@@ -10,6 +10,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DrawCost.h"
 #include "engine/render/PropertyBlock.h"
+#include "engine/render/Sprite.h"
 #include "engine/render/internal/AllRenderers.h"
 #include "engine/render/internal/DrawList.h"
 #include "engine/render/internal/GraphicsDevice.h"
@@ -112,6 +113,17 @@ RenderTexture& Screen::Current() {
   static RenderTexture picture(Width(), Height());
   picture.Resize(Width(), Height());
   return picture;
+}
+
+void Screen::ShowAtOnce(const Sprite& drawing, Color background) {
+  RenderTexture& picture = Current();
+  const Rect& texels = drawing.textureRect;
+  const float scale = std::min(picture.Size().x / texels.Width(), picture.Size().y / texels.Height());
+  const Vector2 corner = picture.Size() / 2 - texels.Center() * scale;
+  picture.Clear(background);
+  picture.Draw(*drawing.texture, {corner, corner + drawing.texture->Size() * scale});
+  picture.CopyToWindow(AreaInWindow());
+  Window::Present();
 }
 
 bool Screen::IsWatched() { return isWatched; }

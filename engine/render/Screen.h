@@ -8,6 +8,7 @@
 namespace engine {
 
 class DrawList;
+class Sprite;
 
 /// The picture on the screen, made anew in each frame. Its resolution is independent of the window's.
 class Screen {
@@ -25,6 +26,9 @@ class Screen {
   /// which look at few frames.
   static void SetWatched(bool watched);
   static bool IsWatched();
+
+  /// Before there is a scene: a drawing in the middle of the window, as large as fits.
+  static void ShowAtOnce(const Sprite& drawing, Color background);
 
   /// All of the last frame, and what is being drawn into now.
   static RenderTexture& Current();

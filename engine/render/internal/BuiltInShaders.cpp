@@ -11,7 +11,7 @@ struct BuiltInShader {
 
 /// Of renderers without a material.
 const BuiltInShader sprite("Sprite", R"(
-pass alpha tight solid frequent
+pass alpha tight solid frequent batched
 vec4 Paint() { vec4 c = MainTexture(uv); return vec4(min(c.rgb * tint.rgb * Light(place), c.a), c.a) * tint.a; }
 )");
 
@@ -21,7 +21,7 @@ vec4 Paint() { return MainTexture(uv); }
 )");
 
 const BuiltInShader picture("Picture", R"(
-pass alpha tight solid
+pass alpha tight solid batched
 vec4 Paint() { vec4 c = MainTexture(uv); return vec4(c.rgb * tint.rgb, c.a) * tint.a; }
 )");
 

@@ -155,7 +155,7 @@ DrawList::Run DrawList::Add(const Paint& paint, size_t vertexCount, size_t index
         (shader.textures.empty() || std::memcmp(last.others, others, sizeof others) == 0)) {
       for (int i = last.mainCount; i-- > 0 && slot < 0;)
         if (last.mains[i] == main) slot = i;
-      if (slot < 0 && last.mainCount < (shader.needsTexelSize ? 1 : gpu::mainTextures) &&
+      if (slot < 0 && last.mainCount < (shader.passes[0].isBatched ? gpu::mainTextures : 1) &&
           CanShareCall(*main) && CanShareCall(*last.mains[0])) {
         slot = last.mainCount++;
         last.mains[slot] = main;

@@ -226,8 +226,10 @@ Handle MakeProgram(const std::string& vertex, const std::string& fragment, std::
   glAttachShader(program, first);
   glAttachShader(program, second);
   glLinkProgram(program);
-  glDeleteShader(first);
-  glDeleteShader(second);
+  for (const GLuint shader : {first, second}) {
+    glDetachShader(program, shader);  // or the driver keeps it as long as the program
+    glDeleteShader(shader);
+  }
   GLint fine = 0;
   glGetProgramiv(program, GL_LINK_STATUS, &fine);
   if (fine) return program;

@@ -156,6 +156,7 @@ void Shader::Read(const std::string& source, bool isIncluded) {
         if (word == "tight") pass.isTight = true;
         if (word == "solid") pass.isSolid = true;
         if (word == "frequent") pass.isFrequent = true;
+        if (word == "batched") pass.isBatched = true;
       }
     } else {
       (passes.empty() ? common : passes.back().code) += line + "\n";
@@ -258,8 +259,7 @@ Shader::Variant Shader::VariantFor(size_t pass, int textureCount, int lightCount
 std::vector<Shader::Variant> Shader::Variants(size_t pass) const {
   std::set<Variant> variants;
   for (const int lights : lightSlots) variants.insert(VariantFor(pass, 1, lights));
-  const bool isImageEffect = needsTexelSize || passes[pass].blend == gpu::Blend::None;
-  if (!isImageEffect) variants.insert(VariantFor(pass, gpu::mainTextures, 0));
+  if (passes[pass].isBatched) variants.insert(VariantFor(pass, gpu::mainTextures, 0));
   return {variants.begin(), variants.end()};
 }
 

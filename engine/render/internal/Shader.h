@@ -34,7 +34,8 @@ class Texture;
 ///
 /// Behind `pass` may stand: `depth` (it is tested and written), `tight` (it paints nothing where the picture is
 /// clear), `solid` (it hides what is behind where the picture is opaque), `frequent` (it fills much of the screen,
-/// and is compiled for several numbers of lights).
+/// and is compiled for several numbers of lights), `batched` (one call draws from several atlas pages; like
+/// `frequent`, that takes more programs, and a driver keeps about a megabyte for each).
 ///
 /// Paint answers a colour that is multiplied with its opacity. It can read `uv`, `tint` (the vertex colour),
 /// `place` (in the world), MainTexture(uv), _MainTex_TexelSize (1 / width, 1 / height, width, height) and, in
@@ -62,7 +63,7 @@ class Shader {
   };
   struct Pass {
     gpu::Blend blend = gpu::Blend::Alpha;
-    bool depth = false, isTight = false, isSolid = false, isFrequent = false;
+    bool depth = false, isTight = false, isSolid = false, isFrequent = false, isBatched = false;
     std::string code;
   };
   /// A pass as the card has it.
