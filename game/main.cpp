@@ -32,7 +32,8 @@ GAME_DATA=FOLDER keeps saves and preferences there; GAME_PLATFORM=Linux runs the
 static void ShowTitle() {
   engine::Color night = engine::Color::Black();
   engine::Content::FindColor("deep", night);
-  if (const engine::Sprite* title = engine::Sprite::Named("menu/splash")) engine::Screen::ShowAtOnce(*title, night);
+  if (const engine::Sprite* title = engine::Sprite::Named("menu/splash"))
+    engine::Screen::ShowAtOnce(*title, night);
 }
 
 int main(int argc, char** argv) {

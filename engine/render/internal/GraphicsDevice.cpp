@@ -261,7 +261,8 @@ void SetMatrix(int uniform, const Matrix& value) {
 
 void UseTexture(int unit, Handle texture) {
   if (!context) return;
-  if (const auto held = Held().find(texture); held != Held().end()) held->second.lastShown = Time::FrameCount();
+  if (const auto held = Held().find(texture); held != Held().end())
+    held->second.lastShown = Time::FrameCount();
   glActiveTexture(GL_TEXTURE0 + GLenum(unit));
   glBindTexture(GL_TEXTURE_2D, texture);
 }

@@ -36,7 +36,8 @@ std::pair<int, int> ImageFile::SizeOf(const std::string& path) {
   } else if (unsigned char header[QOI_HEADER_SIZE];
              std::ifstream(found, std::ios::binary).read(reinterpret_cast<char*>(header), sizeof header)) {
     int at = 0;
-    if (qoi_read_32(header, &at) == QOI_MAGIC) width = int(qoi_read_32(header, &at)), height = int(qoi_read_32(header, &at));
+    if (qoi_read_32(header, &at) == QOI_MAGIC)
+      width = int(qoi_read_32(header, &at)), height = int(qoi_read_32(header, &at));
   }
   return {width, height};
 }

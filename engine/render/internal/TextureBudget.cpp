@@ -42,7 +42,8 @@ void UnloadIdle() {
   if (Time::FrameCount() % framesBetweenLooks != 0) return;
   std::vector<HeldTexture> idle;
   for (const HeldTexture& texture : DrawCost::Textures()) {
-    if (texture.path.empty() || texture.lastShown == 0 || texture.lastShown + framesUntilIdle > Time::FrameCount())
+    if (texture.path.empty() || texture.lastShown == 0 ||
+        texture.lastShown + framesUntilIdle > Time::FrameCount())
       continue;
     IsReadWhenShown(texture.path) ? Unload(texture) : idle.push_back(texture);
   }

@@ -21,7 +21,8 @@ void ModularLoopSequence::OnFrame() {
   const bool isRight = direction == Direction::Right;
   const Vector3 step = transform->Right() * (speed * Time::Delta() * (isRight ? 1.0f : -1.0f));
   // All move first: one that joined a neighbour which has yet to move would leave a gap.
-  for (const Ref<LoopableModule>& module : modules) module->transform->SetPosition(module->transform->Position() + step);
+  for (const Ref<LoopableModule>& module : modules)
+    module->transform->SetPosition(module->transform->Position() + step);
   const size_t count = modules.size();
   for (size_t i = 0; i < count; ++i) {
     const LoopableModule& module = *modules[i];

@@ -77,7 +77,8 @@ void GlobalFog::UpdateGlobals() {
   if (!currentTexture) Bake(*active, *active, 0);
   const Vector3 settings = isLerping ? lerpedSettings : active->settings;
   const Transform& from = *tracker->transform;
-  parameters = {from.ToWorld({0, 0, settings.x}).z, from.ToWorld({0, 0, settings.y}).z, from.Position().z, settings.z};
+  parameters = {from.ToWorld({0, 0, settings.x}).z, from.ToWorld({0, 0, settings.y}).z, from.Position().z,
+                settings.z};
   if (glideTexture) BlendWithPredecessor();
   GlobalShading::SetTexture(lookupShaderProperty, glideTexture ? glideTexture.get() : currentTexture.get());
   GlobalShading::SetVector(parametersShaderProperty, parameters);

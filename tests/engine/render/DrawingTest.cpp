@@ -45,6 +45,24 @@ TEST_F(Drawing, FollowsPlacesAmongSiblings) {
   EXPECT_EQ(Frame().back(), "r.....");
 }
 
+TEST_F(Drawing, HoldsASeldomPictureOnlyWhileItIsShown) {
+  Sprite& cover = *Sprite::Named("diary/cover");
+  const auto isHeld = [&] {
+    return std::ranges::count(DrawCost::Textures(), cover.texture->path, &HeldTexture::path) > 0;
+  };
+  SpriteRenderer& book = Put('w', {3, 2});
+  book.sprite = &cover;
+  EXPECT_GT(cover.texture->Width(), 1);
+  EXPECT_FALSE(isHeld());
+  const Rows shown = Frame();
+  for (const bool isShown : {true, false, true}) {
+    book.SetEnabled(isShown);
+    for (int frame = 0; frame < 200; ++frame) FrameLoop::Run(1 / 60.0);
+    EXPECT_EQ(isHeld(), isShown);
+  }
+  EXPECT_EQ(Frame(), shown);
+}
+
 TEST_F(Drawing, MixesWhatIsHalfClear) {
   Put('r', {0, 0}, 3);
   Put('b', {1, 0}, 2).color.a = 0.5f;
