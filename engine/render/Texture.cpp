@@ -118,6 +118,7 @@ void Texture::Unload() {
     std::erase(onTheirWay.textures, Ref<Texture>(this));
   }
   std::vector<Color32>().swap(texels);
+  coverage.reset();
   gpu::DeleteTexture(card, cardContext);
   card = 0;
   cardContext = rowsOnCard = 0;
