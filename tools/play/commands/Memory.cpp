@@ -8,6 +8,7 @@
 #include "engine/render/DrawCost.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "tools/play/Command.h"
 
 namespace play {
@@ -35,8 +36,7 @@ class MemoryWatch {
  private:
   static constexpr size_t mostScenes = 2;
   static constexpr int settlingFrames = 30;
-  static constexpr double mostGrowth =
-      20;  ///< megabytes: glyphs, shaders, the texts and sounds of all levels
+  static constexpr double mostGrowth = 25;  ///< megabytes; levels differ in size, and glyphs gather
 
   void NeedNoPicturesLeftBehind(const Scene& scene) {
     const Scene* kept = GameManager::Instance->object->GetScene();
@@ -53,18 +53,19 @@ class MemoryWatch {
     for (const std::string& path : needed) lastOwners[path] = scene.name;
   }
 
-  /// Scenes differ in size, so it is compared with its own earlier visit.
+  /// Beyond what it was in the first level, by when fonts, sounds and the driver have what they keep for good.
   void NeedNoGrowth(const std::string& scene) {
     const struct mallinfo2 heap = mallinfo2();
     const double textures = double(DrawCost::TextureBytes()) / 1e6;
-    const double allocated =
-        double(heap.uordblks + heap.hblkhd) / 1e6 - (DrawCost::IsDrawnByProcessor() ? textures : 0);
+    const double inHeap = double(heap.uordblks + heap.hblkhd) / 1e6;  // sanitizers have a heap of their own
+    const double allocated = std::max(0.0, inHeap - (DrawCost::IsDrawnByProcessor() ? textures : 0));
     if (isVerbose)
       std::printf("memory in %s: %.1f MB, and %.1f MB of textures\n", scene.c_str(), allocated, textures);
-    const double growth = allocated - firstVisits.emplace(scene, allocated).first->second;
+    if (!inFirstLevel && !SceneLoadingManager::IsInMainMenu()) inFirstLevel = allocated;
+    const double growth = allocated - inFirstLevel.value_or(allocated);
     if (growth > mostGrowth)
       throw std::runtime_error(scene + " takes " + std::to_string(int(growth)) +
-                               " MB more than the first time");
+                               " MB more than the first level");
   }
 
   bool isVerbose;
@@ -72,7 +73,7 @@ class MemoryWatch {
   size_t textureBytes = 0;
   std::string lastScene;
   std::map<std::string, std::string> lastOwners;  ///< scenes, by the path of a picture
-  std::map<std::string, double> firstVisits;      ///< megabytes, by scene
+  std::optional<double> inFirstLevel;             ///< megabytes
 };
 
 const Command watch("watch the memory", [](Play& play, const Line&) {
