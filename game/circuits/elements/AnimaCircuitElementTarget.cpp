@@ -5,7 +5,6 @@
 #include "engine/object/TypeTable.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/core/GameManager.h"
-#include "game/rendering/effects/UpdateParticlesUnscaledTime.h"
 #include "game/rendering/sprites/SpriteAnimaHint.h"
 #include "game/scripting/EventAction.h"
 
@@ -36,19 +35,19 @@ COMPONENT(AnimaCircuitElementTarget, AnimaCircuitElement) {
   FIELD(noiseStrength);
 }
 
-void AnimaCircuitElementTarget::OnCreated() {
-  if (!outlineParticles) return;
-  defaultScale = OutlineShape().LocalScale();
-  defaultOutlineStartColor = outlineParticles->main.startColor;
+namespace {
+constexpr int burstParticles = 100;
 }
+
+void AnimaCircuitElementTarget::OnCreated() { RememberOutlineDefaults(); }
 
 void AnimaCircuitElementTarget::OnEnabled() {
   AnimaCircuitElement::OnEnabled();
   Zuvi* zuvi = Zuvi::Instance.Get();
   if (!zuvi) return;
   zuvi->AnimaVisionStopped.Add(this, &AnimaCircuitElementTarget::AnimaVisionStopped);
-  zuvi->OnSnappingStart.Add(this, &AnimaCircuitElementTarget::SnappingStarted);
-  zuvi->OnSnappingExit.Add(this, &AnimaCircuitElementTarget::SnappingExited);
+  zuvi->OnSnappingStart.Add(this, &AnimaCircuitElementTarget::OnZuviSnappingStart);
+  zuvi->OnSnappingExit.Add(this, &AnimaCircuitElementTarget::OnZuviSnappingExit);
 }
 
 void AnimaCircuitElementTarget::OnDisabled() {
@@ -56,8 +55,8 @@ void AnimaCircuitElementTarget::OnDisabled() {
   Zuvi* zuvi = Zuvi::Instance.Get();
   if (!zuvi) return;
   zuvi->AnimaVisionStopped.Remove(this, &AnimaCircuitElementTarget::AnimaVisionStopped);
-  zuvi->OnSnappingStart.Remove(this, &AnimaCircuitElementTarget::SnappingStarted);
-  zuvi->OnSnappingExit.Remove(this, &AnimaCircuitElementTarget::SnappingExited);
+  zuvi->OnSnappingStart.Remove(this, &AnimaCircuitElementTarget::OnZuviSnappingStart);
+  zuvi->OnSnappingExit.Remove(this, &AnimaCircuitElementTarget::OnZuviSnappingExit);
 }
 
 // --- What the Zuvi does to it
@@ -97,39 +96,17 @@ void AnimaCircuitElementTarget::AnimaVisionStopped(Zuvi&) {
   DisperseOutline(true);
 }
 
-void AnimaCircuitElementTarget::ShowState(Zuvi::AnimaAmount) {
+// --- The outline expands and shrinks
+
+void AnimaCircuitElementTarget::StartExpandingShape() {
   if (!outlineParticles) return;
-  OutlineShape().SetLocalScale({});
-  outlineParticles->Clear();
-}
-
-// --- The finder comes and goes
-
-void AnimaCircuitElementTarget::SnappingStarted(IZuviTarget& target) {
-  if (target.InstanceID() != InstanceID()) return DisperseOutline(false);
-  StartExpanding();
-  FormOutline(false);
-}
-
-void AnimaCircuitElementTarget::SnappingExited(IZuviTarget& target) {
-  if (target.InstanceID() != InstanceID()) return;
-  StartShrinking();
-  DisperseOutline(false);
-}
-
-Transform& AnimaCircuitElementTarget::OutlineShape() const {
-  return *outlineParticles->shape.mesh->transform;
-}
-
-void AnimaCircuitElementTarget::StartExpanding() {
-  if (!outlineParticles) return;
-  shrinkRoutine.Stop();
+  StopShrinkingShape();
   expandRoutine = StartRoutine(Expand());
 }
 
-void AnimaCircuitElementTarget::StartShrinking() {
+void AnimaCircuitElementTarget::StartShrinkingShape() {
   if (!outlineParticles) return;
-  expandRoutine.Stop();
+  StopExpandingShape();
   shrinkRoutine = StartRoutine(Shrink());
 }
 
@@ -138,77 +115,69 @@ Routine AnimaCircuitElementTarget::Expand() {
   SetSwirling(true);
   if (outlineBurst) {
     outlineBurst->velocityOverLifetime.enabled = true;
-    outlineBurst->Emit(100);
+    outlineBurst->Emit(burstParticles);
   }
   while (particleShapeScaleProgress < 1) {
     particleShapeScaleProgress += Progress(GameManager::FrozenUnscaledDeltaTime(), expandTime);
     const float grown = shapeCurve.At(particleShapeScaleProgress);
-    OutlineShape().SetLocalScale(Lerp(defaultScale, defaultScale * expandMultiplier, grown));
+    SetShapeScale(Lerp(1, expandMultiplier, grown));
     if (outlineBurst) outlineBurst->noise.strength = Lerp(noiseStrength, 0, grown);
     outlineParticles->noise.strength = Lerp(0, noiseStrength, grown);
     co_await NextFrame();
   }
   if (outlineBurst) outlineBurst->velocityOverLifetime.enabled = false;
-  outlineParticles->emission.rate = 150;
+  outlineParticles->emission.rate = expandedRate;
   SetSwirling(false);
-  OutlineShape().SetLocalScale(defaultScale * expandMultiplier);
+  SetShapeScale(expandMultiplier);
   particleShapeScaleProgress = 1;
 }
 
 Routine AnimaCircuitElementTarget::Shrink() {
   outlineParticles->main.startColor = defaultOutlineStartColor;
-  outlineParticles->emission.rate = 50;
+  outlineParticles->emission.rate = normalRate;
   if (outlineBurst) {
-    outlineBurst->Emit(100);
+    outlineBurst->Emit(burstParticles);
     outlineBurst->velocityOverLifetime.enabled = true;
   }
   while (particleShapeScaleProgress > 0) {
     particleShapeScaleProgress -= Progress(GameManager::FrozenUnscaledDeltaTime(), shrinkTime);
     const float grown = shapeCurve.At(particleShapeScaleProgress);
-    OutlineShape().SetLocalScale(Lerp(defaultScale, defaultScale * expandMultiplier, grown));
+    SetShapeScale(Lerp(1, expandMultiplier, grown));
     if (outlineBurst) outlineBurst->noise.strength = Lerp(noiseStrength, 0, grown);
     co_await NextFrame();
   }
   if (outlineBurst) outlineBurst->velocityOverLifetime.enabled = false;
-  OutlineShape().SetLocalScale(defaultScale);
+  SetShapeScale(1);
   particleShapeScaleProgress = 0;
 }
 
 // --- The outline forms and disperses
 
-void AnimaCircuitElementTarget::SetSwirling(bool on) {
-  outlineParticles->noise.enabled = on;
-  outlineParticles->velocityOverLifetime.enabled = on;
-}
-
 void AnimaCircuitElementTarget::FormOutline(bool fromCenter) {
   if (!outlineParticles) return;
-  dispersionOutlineRoutine.Stop();
+  StopDispersingOutline();
   Restart(formOutlineRoutine, Form(formTime, fromCenter));
-  StartShrinking();
+  StartShrinkingShape();
 }
 
 void AnimaCircuitElementTarget::DisperseOutline(bool suckParticles) {
   if (!outlineParticles) return;
-  formOutlineRoutine.Stop();
+  StopFormingOutline();
   Restart(dispersionOutlineRoutine, Disperse(dispersionTime, suckParticles));
 }
 
 Routine AnimaCircuitElementTarget::Form(float time, bool fromCenter) {
   co_await EndOfFrame();
-  outlineParticles->Play();
-  if (const auto updater = outlineParticles->GetComponent<UpdateParticlesUnscaledTime>())
-    updater->SetEnabled(true);
-  SetSwirling(true);
+  PlayOutline();
   outlineParticles->main.simulationSpeed = simulationSpeed;
   while (outlineDispersionProgress > 0) {
     outlineDispersionProgress -= Progress(GameManager::FrozenUnscaledDeltaTime(), time);
     const float dispersed = dispersionCurve.At(outlineDispersionProgress);
-    if (fromCenter) OutlineShape().SetLocalScale(Lerp(defaultScale, Vector3(), dispersed));
+    if (fromCenter) SetShapeScale(Lerp(1, 0, dispersed));
     outlineParticles->noise.strength = Lerp(0, noiseStrength, dispersed);
     co_await NextFrame();
   }
-  if (fromCenter) OutlineShape().SetLocalScale(defaultScale);
+  if (fromCenter) SetShapeScale(1);
   SetSwirling(false);
   outlineDispersionProgress = 0;
   co_await CoolOff();
@@ -222,12 +191,12 @@ Routine AnimaCircuitElementTarget::Disperse(float time, bool suckParticles) {
   while (outlineDispersionProgress < 1) {
     outlineDispersionProgress += Progress(GameManager::FrozenUnscaledDeltaTime(), time);
     const float dispersed = dispersionCurve.At(outlineDispersionProgress);
-    if (suckParticles) OutlineShape().SetLocalScale(Lerp(defaultScale, Vector3(), dispersed));
+    if (suckParticles) SetShapeScale(Lerp(1, 0, dispersed));
     outlineParticles->noise.strength = Lerp(0, noiseStrength, dispersed);
     co_await NextFrame();
   }
   outlineParticles->Stop();
-  if (suckParticles) OutlineShape().SetLocalScale({});
+  if (suckParticles) SetShapeScale(0);
   outlineDispersionProgress = 1;
   co_await CoolOff();
 }

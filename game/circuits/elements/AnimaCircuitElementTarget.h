@@ -2,7 +2,7 @@
 
 #include "engine/math/Curve.h"
 #include "game/circuits/elements/AnimaCircuitElement.h"
-#include "game/zuvi/targets/IZuviTarget.h"
+#include "game/zuvi/targets/ZuviOutline.h"
 
 namespace engine {
 class BoxCollider2D;
@@ -13,9 +13,8 @@ namespace VesperinYsra {
 
 class EventAction;
 
-/// A circuit element that the Zuvi reaches. In anima vision an outline of particles shows it: it forms and
-/// disperses, and grows while the finder is on it.
-class AnimaCircuitElementTarget : public AnimaCircuitElement, public IZuviTarget {
+/// A circuit element that the Zuvi reaches. Its outline changes along curves, and with a burst.
+class AnimaCircuitElementTarget : public AnimaCircuitElement, public ZuviOutline {
  public:
   VesperinYsra::LevelAreaSubscription levelAreaSubscription;
   float transferTime = 1;  ///< seconds
@@ -26,10 +25,7 @@ class AnimaCircuitElementTarget : public AnimaCircuitElement, public IZuviTarget
   Ref<EventAction> actionsOnLockedState;
   Ref<BoxCollider2D> boxCollider;
 
-  Ref<ParticleSystem> outlineParticles, outlineBurst;  ///< born on a mesh, whose object is scaled
-  Color outlineColor;                                  ///< while the finder is on it
-  float expandMultiplier = 1;
-  float expandTime = 1, shrinkTime = 1, formTime = 1, dispersionTime = 1;  ///< seconds
+  Ref<ParticleSystem> outlineBurst;  ///< emits when the outline begins to expand or shrink
   Curve shapeCurve = Curve::Linear(0, 0, 1, 1), dispersionCurve = Curve::Linear(0, 0, 1, 1);
   float simulationSpeed = 5;  ///< while the outline changes
   float wait = 2;             ///< seconds in which it slows down again
@@ -53,9 +49,11 @@ class AnimaCircuitElementTarget : public AnimaCircuitElement, public IZuviTarget
   void OnHoverEnter() override;
   void OnHoverExit() override;
   void OnHoverExitForced() override {}
-  void ShowState(Zuvi::AnimaAmount animaAmount) override;
+  void ShowState(Zuvi::AnimaAmount) override { ClearOutline(); }
   void DisperseOutline(bool suckParticles) override;
   void FormOutline(bool fromCenter) override;
+  void StartExpandingShape() override;
+  void StartShrinkingShape() override;
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -65,23 +63,11 @@ class AnimaCircuitElementTarget : public AnimaCircuitElement, public IZuviTarget
   virtual void AnimaVisionStopped(Zuvi& zuvi);
 
  private:
-  void SnappingStarted(IZuviTarget& target);
-  void SnappingExited(IZuviTarget& target);
-  void StartExpanding();
-  void StartShrinking();
   Routine Expand();
   Routine Shrink();
   Routine Form(float time, bool fromCenter);
   Routine Disperse(float time, bool suckParticles);
   Routine CoolOff();
-  Transform& OutlineShape() const;
-  void SetSwirling(bool on);  ///< the outline's particles leave their places
-
-  Vector3 defaultScale{1, 1, 1};
-  Color defaultOutlineStartColor;
-  float particleShapeScaleProgress = 0;  ///< 1 is expanded
-  float outlineDispersionProgress = 0;   ///< 1 is dispersed
-  RoutineHandle expandRoutine, shrinkRoutine, formOutlineRoutine, dispersionOutlineRoutine;
 };
 
 }  // namespace VesperinYsra

@@ -2,7 +2,6 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/particles/ParticleSystem.h"
-#include "engine/render/MeshRenderer.h"
 #include "game/core/GameManager.h"
 
 namespace VesperinYsra {
@@ -18,8 +17,6 @@ COMPONENT(OutlinedZuviTarget, GameAction) {
 }
 
 namespace {
-constexpr float expandedRate = 150, normalRate = 50;  // particles a second
-
 float Stepped(float progress, float target, float time) {
   return MoveTowards(progress, target, Progress(GameManager::FrozenUnscaledDeltaTime(), time));
 }
@@ -27,34 +24,10 @@ float Stepped(float progress, float target, float time) {
 
 void OutlinedZuviTarget::OnCreated() {
   GameAction::OnCreated();
-  if (!outlineParticles) return;
-  defaultScale = outlineParticles->shape.mesh->transform->LocalScale();
-  defaultOutlineStartColor = outlineParticles->main.startColor;
+  RememberOutlineDefaults();
 }
 
-void OutlinedZuviTarget::SetShapeScale(float factor) {
-  outlineParticles->shape.mesh->transform->SetLocalScale(defaultScale * factor);
-}
-
-void OutlinedZuviTarget::ClearOutline() {
-  if (!outlineParticles) return;
-  SetShapeScale(0);
-  outlineParticles->Clear();
-}
-
-// --- The finder comes and goes
-
-void OutlinedZuviTarget::OnZuviSnappingStart(IZuviTarget& snapTarget) {
-  if (snapTarget.InstanceID() != InstanceID()) return DisperseOutline(false);
-  StartExpandingShape();
-  FormOutline(false);
-}
-
-void OutlinedZuviTarget::OnZuviSnappingExit(IZuviTarget& snapTarget) {
-  if (snapTarget.InstanceID() != InstanceID()) return;
-  StartShrinkingShape();
-  DisperseOutline(false);
-}
+// --- It expands and shrinks
 
 void OutlinedZuviTarget::StartExpandingShape() {
   if (!outlineParticles || !object->IsActiveInHierarchy()) return;
@@ -83,11 +56,6 @@ Routine OutlinedZuviTarget::ScaleShape(float target, float time) {
 
 // --- It forms and disperses
 
-void OutlinedZuviTarget::SetSwirling(bool on) {
-  outlineParticles->noise.enabled = on;
-  outlineParticles->velocityOverLifetime.enabled = on;
-}
-
 void OutlinedZuviTarget::FormOutline(bool) {
   if (!outlineParticles || !object->IsActiveInHierarchy()) return;
   StopDispersingOutline();
@@ -101,8 +69,7 @@ void OutlinedZuviTarget::DisperseOutline(bool suckParticles) {
 }
 
 Routine OutlinedZuviTarget::Form() {
-  outlineParticles->Play();
-  SetSwirling(true);
+  PlayOutline();
   while (outlineDispersionProgress > 0) {
     SetShapeScale(1 - outlineDispersionProgress);
     outlineParticles->noise.strength = outlineDispersionProgress;
