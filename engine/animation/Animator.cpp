@@ -330,7 +330,6 @@ int Animator::LayerNumber(std::string_view name) const {
       std::find_if(layers.begin(), layers.end(), [&](auto& layer) { return layer.name == name; });
   return found == layers.end() ? -1 : int(found - layers.begin());
 }
-float Animator::GetLayerWeight(int layer) const { return Ready().layers.at(size_t(layer)).weight; }
 void Animator::SetLayerWeight(int layer, float weight) {
   Ready().layers.at(size_t(layer)).weight = Clamp01(weight);
 }

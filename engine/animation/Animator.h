@@ -75,7 +75,6 @@ class Animator : public Component {
 
   int LayerCount() const;
   int LayerNumber(std::string_view name) const;  ///< -1 for none
-  float GetLayerWeight(int layer) const;
   void SetLayerWeight(int layer, float weight);
 
   /// The first behaviour of a type on any state, and all of them.

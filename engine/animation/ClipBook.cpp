@@ -22,8 +22,8 @@ std::optional<float> NumberIn(std::string_view word) {
   return value;
 }
 
-/// The numbers of a written value: "30", "1/0.5" for two, "true", "#ff8000" or "lamp". Empty for any other
-/// word.
+/// The numbers of a written value: "30", "1/0.5" for two, "true", "#ff8000" or "lamp".
+/// Empty for any other word.
 std::vector<float> NumbersIn(std::string_view value) {
   if (value == "true") return {1};
   if (value == "false") return {0};
@@ -301,8 +301,8 @@ class ClipReader : TolerantReader {
     events.insert(at, std::move(event));
   }
 
-  /// `value` or `time:value time:value …`; truth values and words change at once, `linear` and `even` forbid
-  /// easing.
+  /// `value` or `time:value time:value …`; truth values and words change at once,
+  /// `linear` and `even` forbid easing.
   static void ReadTrack(WordReader& words, Clip::FieldTrack& track, bool even) {
     bool steps = false;
     while (!words.AtEnd()) {

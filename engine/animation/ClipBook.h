@@ -42,8 +42,8 @@ class ClipBook {
  public:
   explicit ClipBook(const Rig& rig = {}) : rig(rig) {}
 
-  /// The file of content/animators with this name, shared by all who ask, on every thread. Faults are
-  /// logged.
+  /// The file of content/animators with this name, shared by all who ask, on every thread.
+  /// Faults are logged.
   static std::shared_ptr<const ClipBook> Named(const std::string& name);
 
   /// Reads a text. Faults are told with file and line, and skipped.

@@ -30,8 +30,8 @@ class ClipPlayer : public Component {
 
   /// Null when the file has no such clip.
   Motion* Find(std::string_view name);
-  /// From where its time stands; one that has ended starts anew. False, with an error in the log, without the
-  /// clip.
+  /// From where its time stands; one that has ended starts anew.
+  /// False, with an error in the log, without the clip.
   bool Play(std::string_view name = {});
   /// For calls by name.
   void PlayClip() { Play(); }

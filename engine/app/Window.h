@@ -30,7 +30,6 @@ class Window {
   static void SetFullScreen(bool on);
   static bool IsFullScreen();
   static void SetVerticalSync(bool on) { SetSwapInterval(on ? 1 : 0); }
-  static bool HasVerticalSync() { return SwapInterval() > 0; }
   /// How many refreshes of the display each picture waits for.
   static void SetSwapInterval(int refreshes);
   static int SwapInterval();

@@ -19,8 +19,8 @@ enum class SoundCurve { Log3, Sine, Log1, InverseS, Linear, S, Exp1, SineRecipro
 /// everything runs the same, silently.
 struct Sound {
   /// Does what the file says under this name and answers a number that is never reused. The reply always
-  /// comes, in a later frame: when everything that the event started has ended, also when its sound is
-  /// missing.
+  /// comes, in a later frame: when everything that the event started has ended,
+  /// also when its sound is missing.
   static uint32_t Post(NamedSoundId event, Ref<SceneObject> emitter, Reply<> ended = {});
 
   /// On what an event started on this object; on every object if none is named. Stop and Release end it

@@ -18,8 +18,8 @@ struct SoundRecording {
 };
 
 struct SoundRecorder {
-  /// From here on nothing reaches the sound card: what each frame plays is kept, as far as the game's clock
-  /// goes.
+  /// From here on nothing reaches the sound card:
+  /// what each frame plays is kept, as far as the game's clock goes.
   static void Start();
   static const SoundRecording& Heard();
 };

@@ -32,8 +32,8 @@ enum class MouseElement {
   MoveY
 };
 
-/// The four buttons under the right thumb go by their place, whatever is printed on them: South is the
-/// lowest.
+/// The four buttons under the right thumb go by their place,
+/// whatever is printed on them: South is the lowest.
 enum class GamepadElement {
   South,
   East,

@@ -24,8 +24,8 @@ struct TypeInfo;
 /// themselves in the type table with COMPONENT (TypeTable.h).
 class Component : public Referable {
  public:
-  /// The object and transform that this is part of. Set before any callback; valid as long as the component
-  /// lives.
+  /// The object and transform that this is part of.
+  /// Set before any callback; valid as long as the component lives.
   SceneObject* object = nullptr;
   Transform* transform = nullptr;
   const TypeInfo* type = nullptr;

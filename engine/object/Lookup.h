@@ -11,8 +11,8 @@ struct TypeOf;
 
 namespace detail {
 
-/// Where T begins in each type of component, so that a lookup is one comparison a component. Filled on first
-/// use.
+/// Where T begins in each type of component, so that a lookup is one comparison a component.
+/// Filled on first use.
 struct CastTable {
   static constexpr int32_t unknown = INT32_MIN, none = INT32_MIN + 1;
   std::vector<int32_t> offsets;

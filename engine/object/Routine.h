@@ -70,8 +70,8 @@ class RoutineHandle {
   std::shared_ptr<RunningRoutine> run;
 };
 
-/// One wait of a running routine, kept beside it so that a thousand waiting routines are a list to walk
-/// through.
+/// One wait of a running routine, kept beside it so that a thousand waiting
+/// routines are a list to walk through.
 struct RoutineWait {
   enum class Kind : uint8_t { None, Frame, Seconds, Condition, PhysicsStep, EndOfFrame, Join, Released };
   Kind kind = Kind::None;

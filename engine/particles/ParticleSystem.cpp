@@ -208,8 +208,8 @@ void ParticleSystem::StepAll() {
     system->Step(seconds * system->main.simulationSpeed);
   }
 }
-// After the animators, which may change its values, and before the late frame, in which the game works on
-// particles.
+// After the animators, which may change its values, and before the late frame,
+// in which the game works on particles.
 static AtStage stepAll(
     Stage::Animate, [] { ParticleSystem::StepAll(); }, 100);
 
@@ -303,12 +303,6 @@ void ParticleSystem::Emit(int count) { Birth(count); }
 
 void ParticleSystem::Emit(const Particle& particle) {
   if (int(particles.size()) < main.maxParticles) particles.push_back(particle);
-}
-
-void ParticleSystem::SetParticles(std::span<const Particle> replacement) {
-  size_t count = std::min(replacement.size(), size_t(std::max(0, main.maxParticles)));
-  std::vector<Particle> copy(replacement.begin(), replacement.begin() + ptrdiff_t(count));
-  particles.swap(copy);
 }
 
 void ParticleSystem::Birth(int count) {

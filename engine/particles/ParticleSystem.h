@@ -142,8 +142,6 @@ class ParticleSystem : public Renderer {
 
   /// Those that live, in the order of their birth; to be read and changed in place.
   std::span<Particle> Particles() { return particles; }
-  /// Replaces all of them.
-  void SetParticles(std::span<const Particle> replacement);
 
   Bounds GetBounds() const override;
   void OnEnabled() override;

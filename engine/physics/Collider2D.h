@@ -29,8 +29,8 @@ struct Placement2D {
 /// and stands still without one.
 ///
 /// Fields can be written at any time. Bounds follow at once, everything else with the next physics step;
-/// Refresh() makes queries see it before that. Moving, turning, scaling or mirroring the object needs no such
-/// call.
+/// Refresh() makes queries see it before that.
+/// Moving, turning, scaling or mirroring the object needs no such call.
 class Collider2D : public Component, private TransformWatcher {
  public:
   bool isTrigger = false;  ///< notices others but stops nobody
@@ -77,8 +77,8 @@ class Collider2D : public Component, private TransformWatcher {
   std::vector<int> pieces;  ///< in the world
   std::unordered_set<Collider2D*> ignored;
 
-  // What the solver knows of it. A solid collider without a body has one of its own there, which stands
-  // still.
+  // What the solver knows of it.
+  // A solid collider without a body has one of its own there, which stands still.
   b2Body* anchor = nullptr;
   std::vector<b2Fixture*> fixtures;
   Placement2D solverPlacement;
@@ -137,8 +137,8 @@ class EdgeCollider2D : public Collider2D {
  public:
   std::vector<Vector2> points{{-0.5f, 0}, {0.5f, 0}};
   float thickness = 0;  ///< grows the line to both sides
-  /// Solid only for what comes from the left of its direction: from above, for a floor listed from left to
-  /// right.
+  /// Solid only for what comes from the left of its direction:
+  /// from above, for a floor listed from left to right.
   bool oneSided = false;
 
  private:

@@ -171,9 +171,6 @@ Ref<Collider2D> Physics2D::OverlapPoint(Vector2 point, LayerMask layers, DepthRa
 Physics2D::Colliders Physics2D::OverlapPointAll(Vector2 point, LayerMask layers, DepthRange depth) {
   return ListAll(Hull::Circle(point, 0), layers, depth);
 }
-int Physics2D::OverlapPointNonAlloc(Vector2 point, ColliderBuffer found, LayerMask layers, DepthRange depth) {
-  return Fill(found, Hull::Circle(point, 0), layers, depth);
-}
 
 Ref<Collider2D> Physics2D::OverlapCircle(Vector2 center, float radius, LayerMask layers, DepthRange depth) {
   return FindFirst(Hull::Circle(center, std::abs(radius)), layers, depth);
@@ -187,17 +184,9 @@ int Physics2D::OverlapCircleNonAlloc(Vector2 center, float radius, ColliderBuffe
   return Fill(found, Hull::Circle(center, std::abs(radius)), layers, depth);
 }
 
-Ref<Collider2D> Physics2D::OverlapBox(Vector2 center, Vector2 size, float angle, LayerMask layers,
-                                      DepthRange depth) {
-  return FindFirst(Hull::Box(center, size, angle), layers, depth);
-}
 Physics2D::Colliders Physics2D::OverlapBoxAll(Vector2 center, Vector2 size, float angle, LayerMask layers,
                                               DepthRange depth) {
   return ListAll(Hull::Box(center, size, angle), layers, depth);
-}
-int Physics2D::OverlapBoxNonAlloc(Vector2 center, Vector2 size, float angle, ColliderBuffer found,
-                                  LayerMask layers, DepthRange depth) {
-  return Fill(found, Hull::Box(center, size, angle), layers, depth);
 }
 
 Ref<Collider2D> Physics2D::OverlapArea(Vector2 cornerA, Vector2 cornerB, LayerMask layers, DepthRange depth) {
@@ -228,10 +217,6 @@ int Physics2D::RaycastNonAlloc(Vector2 origin, Vector2 direction, HitBuffer hits
 RaycastHit2D Physics2D::CircleCast(Vector2 origin, float radius, Vector2 direction, float distance,
                                    LayerMask layers, DepthRange depth) {
   return FindNearest(CircleWay(origin, radius, direction, distance), layers, depth);
-}
-Physics2D::Hits Physics2D::CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance,
-                                         LayerMask layers, DepthRange depth) {
-  return ListAll(CircleWay(origin, radius, direction, distance), layers, depth);
 }
 int Physics2D::CircleCastNonAlloc(Vector2 origin, float radius, Vector2 direction, HitBuffer hits,
                                   float distance, LayerMask layers, DepthRange depth) {

@@ -47,8 +47,8 @@ struct Collision2D {
 ///
 /// They find triggers, too, and never colliders that are switched off. Ignored pairs do not matter here: who
 /// asks filters. Answers are ordered by distance, then by the order in which the colliders were created. The
-/// forms with a buffer fill it as far as it reaches, leave the rest of it as it is, and answer how much they
-/// wrote.
+/// forms with a buffer fill it as far as it reaches, leave the rest of it as it is,
+/// and answer how much they wrote.
 struct Physics2D {
   using Colliders = std::vector<Ref<Collider2D>>;
   using Hits = std::vector<RaycastHit2D>;
@@ -58,8 +58,6 @@ struct Physics2D {
   static Ref<Collider2D> OverlapPoint(Vector2 point, LayerMask layers = LayerMask::All(),
                                       DepthRange depth = {});
   static Colliders OverlapPointAll(Vector2 point, LayerMask layers = LayerMask::All(), DepthRange depth = {});
-  static int OverlapPointNonAlloc(Vector2 point, ColliderBuffer found, LayerMask layers = LayerMask::All(),
-                                  DepthRange depth = {});
 
   static Ref<Collider2D> OverlapCircle(Vector2 center, float radius, LayerMask layers = LayerMask::All(),
                                        DepthRange depth = {});
@@ -68,12 +66,8 @@ struct Physics2D {
   static int OverlapCircleNonAlloc(Vector2 center, float radius, ColliderBuffer found,
                                    LayerMask layers = LayerMask::All(), DepthRange depth = {});
 
-  static Ref<Collider2D> OverlapBox(Vector2 center, Vector2 size, float angle,
-                                    LayerMask layers = LayerMask::All(), DepthRange depth = {});
   static Colliders OverlapBoxAll(Vector2 center, Vector2 size, float angle,
                                  LayerMask layers = LayerMask::All(), DepthRange depth = {});
-  static int OverlapBoxNonAlloc(Vector2 center, Vector2 size, float angle, ColliderBuffer found,
-                                LayerMask layers = LayerMask::All(), DepthRange depth = {});
 
   /// Between two corners, in any order.
   static Ref<Collider2D> OverlapArea(Vector2 cornerA, Vector2 cornerB, LayerMask layers = LayerMask::All(),
@@ -93,8 +87,6 @@ struct Physics2D {
 
   static RaycastHit2D CircleCast(Vector2 origin, float radius, Vector2 direction, float distance = INFINITY,
                                  LayerMask layers = LayerMask::All(), DepthRange depth = {});
-  static Hits CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance = INFINITY,
-                            LayerMask layers = LayerMask::All(), DepthRange depth = {});
   static int CircleCastNonAlloc(Vector2 origin, float radius, Vector2 direction, HitBuffer hits,
                                 float distance = INFINITY, LayerMask layers = LayerMask::All(),
                                 DepthRange depth = {});

@@ -22,20 +22,12 @@ void Rigidbody2D::Turn(Transform& transform, float degrees) {
 
 float Rigidbody2D::Angle() const { return WrapAngle(PlaneAngle(*transform) * radiansToDegrees); }
 
-void Rigidbody2D::SetAngle(float degrees) {
-  hasTargetAngle = false;
-  Turn(*transform, DeltaAngle(Angle(), degrees));
-}
+void Rigidbody2D::SetAngle(float degrees) { Turn(*transform, DeltaAngle(Angle(), degrees)); }
 
 void Rigidbody2D::MoveTo(Vector2 position) {
   hasTarget = true;
   target = position;
   seenPosition = Position();
-}
-
-void Rigidbody2D::TurnTo(float degrees) {
-  hasTargetAngle = true;
-  targetAngle = degrees;
 }
 
 void Rigidbody2D::AddForce(Vector2 force, ForceMode mode) {
@@ -59,7 +51,7 @@ void Rigidbody2D::OnEnabled() {
 void Rigidbody2D::OnDisabled() {
   transform->RemoveWatcher(*this);
   PhysicsWorld::Get().Remove(*this);
-  hasTarget = hasTargetAngle = false;
+  hasTarget = false;
 }
 
 void Rigidbody2D::OnTransformChanged(Transform&, uint8_t changes) {

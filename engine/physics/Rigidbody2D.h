@@ -25,8 +25,8 @@ struct Freeze {
   bool operator==(const Freeze&) const = default;
 };
 
-/// Moves its object in the picture's plane, with all colliders on it and below it. Depth belongs to the
-/// transform.
+/// Moves its object in the picture's plane, with all colliders on it and below it.
+/// Depth belongs to the transform.
 ///
 /// The transform always says where the body is; writing it moves the body at once. All fields can be written
 /// at any time and count from the next physics step.
@@ -57,7 +57,6 @@ class Rigidbody2D : public Component, private TransformWatcher {
   /// Goes there in the next physics step; until then the old position is read, and the last request wins.
   /// A dynamic body stops at solid things on the way. Its velocity afterwards is the one it had before.
   void MoveTo(Vector2 position);
-  void TurnTo(float degrees);
   /// Where a requested move leads; without one, where it is.
   Vector2 Destination() const { return hasTarget ? target : Position(); }
   /// Is carried so far in the next physics step, on top of its own movement and whatever is frozen.
@@ -88,9 +87,8 @@ class Rigidbody2D : public Component, private TransformWatcher {
   bool isMoved = true;  ///< the transform was written since the solver last looked
   bool carrierIsKnown = false;
   Ref<Rigidbody2D> carrier;  ///< the next body above, which takes this one along
-  bool hasTarget = false, hasTargetAngle = false;
+  bool hasTarget = false;
   Vector2 target;
-  float targetAngle = 0;
   Vector2 shift;         ///< asked for by MoveAlong
   Vector2 seenPosition;  ///< while a move is requested: to tell how far a parent carried the body
   Vector2 steadyForce;

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-/// What many share and name by its path below content/: records of the type table, textures, sounds,
-/// animators.
+/// What many share and name by its path below content/:
+/// records of the type table, textures, sounds, animators.
 ///
 /// A record lies in a file whose ending is its class, "keys/lamp.KeyVariable" for `key = keys/lamp`, or among
 /// others in a file "keys.records", under "lamp: KeyVariable". It is loaded once and stays until the end.
@@ -44,8 +44,8 @@ struct Assets {
   static Asset* LoadOrLog(const TypeInfo* type, std::string_view path);
 };
 
-/// Tells where the files of a class of assets lie, once, beside its code. Their paths leave out folder and
-/// ending.
+/// Tells where the files of a class of assets lie, once, beside its code.
+/// Their paths leave out folder and ending.
 ///     static AssetFiles<AnimatorMachine> machines("animators/", {".animator"});     // machine = Ysra
 /// A class that finds its assets in its own way says how; a null answer means that there is none:
 ///     static AssetFiles<Sprite> sprites([](std::string_view path) -> Asset* { … });
@@ -76,8 +76,8 @@ class AssetUse {
   AssetUse(std::vector<Asset*>& found, bool inBackground);
   ~AssetUse();
 
-  /// All of them, and what they use themselves, can be used without waiting. Call it once a frame until it
-  /// holds.
+  /// All of them, and what they use themselves, can be used without waiting.
+  /// Call it once a frame until it holds.
   static bool AreReady(const std::vector<Asset*>& assets);
   /// Releases everything that neither these nor anybody by name uses.
   static void ReleaseAllBut(const std::vector<const std::vector<Asset*>*>& used);

@@ -45,8 +45,8 @@ class ContentReport {
 };
 
 /// What the type table alone cannot know, said once beside the code of a class. All components of the class
-/// and its descendants are shown to it, asleep, with every field set; so are records in fields and shared
-/// records.
+/// and its descendants are shown to it, not started, with every field set;
+/// so are records in fields and shared records.
 ///     static ContentRule<Interactable> reachable([](const Interactable& self, ContentReport& report) {
 ///       if (!self.GetComponent<Collider2D>()) report.Add("nobody can reach it without a collider");
 ///     });
@@ -70,7 +70,7 @@ struct ContentRule : ContentRuleBase {
   }
 };
 
-/// A rule for each whole scene, asleep, with every field set: for what no single component can tell.
+/// A rule for each whole scene, not started, with every field set: for what no single component can tell.
 struct ContentSceneRule {
   explicit ContentSceneRule(void (*check)(const Scene& scene, ContentReport& report));
 };

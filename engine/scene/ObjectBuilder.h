@@ -11,7 +11,7 @@ namespace engine {
 
 class Scene;
 
-/// Makes the objects of a plan, asleep, a piece at a time: first all objects and components, then their
+/// Makes the objects of a plan, not started, a piece at a time: first all objects and components, then their
 /// fields, so that every reference finds its target.
 class ObjectBuilder {
  public:

@@ -13,8 +13,7 @@ namespace {
 
 class PathWriter : public References {
  public:
-  /// Absolute paths begin at the top of what is written.
-  PathWriter(const SceneObject& from, const SceneObject* top) : from(from), top(top) {}
+  explicit PathWriter(const SceneObject& from) : from(from) {}
 
   std::string PathTo(Referable& target, const ValueType& type) override {
     if (dynamic_cast<Asset*>(&target)) return References::PathTo(target, type);
@@ -40,7 +39,7 @@ class PathWriter : public References {
     if (&object == &from) return ".";
     // Below the object that refers to it, or from the top.
     std::string path;
-    for (const SceneObject* at = &object; at != top;) {
+    for (const SceneObject* at = &object;;) {
       NeedFirstOfItsName(*at);
       path = at->name + (path.empty() ? "" : "/" + path);
       const Transform* parent = at->GetTransform().Parent();
@@ -70,13 +69,10 @@ class PathWriter : public References {
   }
 
   const SceneObject& from;
-  const SceneObject* top;
 };
 
 class ObjectWriter {
  public:
-  explicit ObjectWriter(const SceneObject* top) : top(top) {}
-
   void Write(const SceneObject& object) {
     const Transform& transform = object.GetTransform();
     std::string line = TextWriter::Quoted(object.name) + ":";
@@ -91,14 +87,13 @@ class ObjectWriter {
     }
     if (scale != Vector3(1, 1, 1)) line += " scaled" + number(scale.x) + number(scale.y) + number(scale.z);
     if (!object.Tag().empty()) line += " tag " + TextWriter::Quoted(object.Tag());
-    const bool hasOwnLayer = transform.Parent() && &object != top
-                                 ? transform.Parent()->object->Layer() != object.Layer()
-                                 : object.Layer() != 0;
+    const bool hasOwnLayer =
+        transform.Parent() ? transform.Parent()->object->Layer() != object.Layer() : object.Layer() != 0;
     if (hasOwnLayer) line += " layer " + Layers::Name(object.Layer());
     if (!object.IsActiveSelf()) line += " off";
     writer.Line(line);
     ++writer.depth;
-    PathWriter references(object, top);
+    PathWriter references(object);
     for (const auto& component : object.Components()) {
       if (component->IsDestroyed()) continue;
       std::unique_ptr<Component>& fresh = freshOnes[component->type];
@@ -117,23 +112,16 @@ class ObjectWriter {
   TextWriter writer;
 
  private:
-  const SceneObject* top;
   std::map<const TypeInfo*, std::unique_ptr<Component>> freshOnes;
 };
 
 }  // namespace
 
 std::string WriteObjects(const Scene& scene) {
-  ObjectWriter writer(nullptr);
+  ObjectWriter writer;
   for (const SceneObject* root : scene.Roots()) {
     if (!root->IsDestroyed()) writer.Write(*root);
   }
-  return writer.writer.text;
-}
-
-std::string WriteObject(const SceneObject& object) {
-  ObjectWriter writer(&object);
-  writer.Write(object);
   return writer.writer.text;
 }
 

@@ -45,8 +45,8 @@ class Scene : public Referable {
   std::vector<Asset*> uses;  ///< shared records, files and templates that its fields refer to
 };
 
-/// A load or unload that goes on in the background. Those that are not held finish in the order in which they
-/// began.
+/// A load or unload that goes on in the background.
+/// Those that are not held finish in the order in which they began.
 class SceneOperation : public Referable {
  public:
   std::string sceneName;
@@ -71,7 +71,7 @@ struct Scenes {
   static Ref<SceneOperation> Unload(std::string_view name);
   /// At once, for tests and tools. Throws a ContentError when there is no such scene, or a mistake in it.
   static Scene& LoadNow(std::string_view name, LoadMode mode = LoadMode::Replace);
-  /// Shows a scene asleep, without loading it. Throws as LoadNow does.
+  /// Shows a scene's objects without starting them. Throws as LoadNow does.
   static void Inspect(std::string_view name, const std::function<void(const Scene&)>& look);
 
   /// Loaded scenes and those that are loading, in order.

@@ -31,8 +31,8 @@ struct TextLine {
 };
 
 /// All content files look alike: one thing a line, what belongs to it indented below it, and comments behind
-/// a "#" that has a blank after it. Reading them needs nothing else of the engine and is safe on every
-/// thread.
+/// a "#" that has a blank after it. Reading them needs nothing else of the engine
+/// and is safe on every thread.
 ///
 ///     auto file = TextFile::Read("sounds/events");          // below content/
 ///     for (const TextLine& line : file->lines) {

@@ -19,8 +19,8 @@ constexpr double longestFrame = 0.1;
 /// A frame this near to a step is one, so that each holds exactly one. That of a screen with 90 pictures a
 /// second still is: it comes after one of them or after two.
 constexpr double pacingTolerance = 0.006;
-/// What is left of an owed time in the next frame: a screen that is a little slower than the steps owes
-/// nothing.
+/// What is left of an owed time in the next frame:
+/// a screen that is a little slower than the steps owes nothing.
 constexpr double owedKept = 0.995;
 
 struct Clocks {

@@ -22,8 +22,8 @@ class Canvas : public Renderer {
   /// Pixels of the screen for one unit.
   float Scale();
 
-  /// Lays out everything in it and places it in the world. Happens by itself before every drawing, also by
-  /// hand.
+  /// Lays out everything in it and places it in the world.
+  /// Happens by itself before every drawing, also by hand.
   void Settle();
 
   /// The topmost part under a point of the screen, over all canvases; none where no part catches touches.

@@ -121,8 +121,8 @@ void Slider::OnLateFrame() {
 }
 
 void Slider::Follow(const Touch& touch) {
-  // The handle moves along its parent, which is shorter than the slider where the handle should not stand
-  // out.
+  // The handle moves along its parent, which is shorter than the slider where
+  // the handle should not stand out.
   const Transform* parent = handle ? handle->transform->Parent() : nullptr;
   const Ref<RectTransform> track =
       parent ? parent->object->GetComponent<RectTransform>() : GetComponent<RectTransform>();

@@ -13,8 +13,8 @@ class TouchTarget {
  public:
   virtual void OnTouchDown(const Touch&) {}
   virtual void OnTouchMoved(const Touch&) {}
-  /// `isInside`: the finger left the screen above the target. False also when a scroll view took the touch
-  /// over.
+  /// `isInside`: the finger left the screen above the target.
+  /// False also when a scroll view took the touch over.
   virtual void OnTouchUp(const Touch&, bool /*isInside*/) {}
   virtual void OnMouseAbove(bool /*isAbove*/) {}
   virtual bool CanBeTouched() const { return true; }
@@ -58,8 +58,8 @@ class Control : public Component, public TouchTarget {
   bool isMouseAbove = false;
 };
 
-/// Does something when it is clicked or tapped: first what the scene wires up, then who subscribed, each in
-/// order.
+/// Does something when it is clicked or tapped:
+/// first what the scene wires up, then who subscribed, each in order.
 class Button : public Control {
  public:
   std::vector<WiredCall> onClick;

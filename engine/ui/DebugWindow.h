@@ -10,8 +10,8 @@ namespace engine {
 
 class Texture;
 
-/// A window for developers, over everything else. It is described anew in each frame, in any callback before
-/// drawing:
+/// A window for developers, over everything else.
+/// It is described anew in each frame, in any callback before drawing:
 ///     DebugWindow window("Recorder");
 ///     if (window.Button("Pause")) StopRecord();
 ///     window.Slider("Time", time, 0, length);

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// Shows the questions of NativeDialog, with one or two buttons. While one is open, no action and no key reaches the
-/// game.
+/// Shows the questions of NativeDialog, with one or two buttons.
+/// While one is open, no action and no key reaches the game.
 class DialogView : public Component {
  public:
   Ref<SceneObject> contents;  ///< covers the screen

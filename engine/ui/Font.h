@@ -14,8 +14,8 @@ class Font : public Asset {
   std::string regular, bold, italic, boldAndItalic;
   std::vector<Ref<Font>> fallbacks;
 
-  /// By the name of its file in content/fonts, without ending. None, with a line in the log, where there is
-  /// none.
+  /// By the name of its file in content/fonts, without ending.
+  /// None, with a line in the log, where there is none.
   static Ref<Font> Named(std::string_view name);
   /// "DefaultSans": what texts without a font are set in.
   static Ref<Font> Default();

@@ -131,10 +131,6 @@ void PaintFilled(Painter& painter, const Rect& area, const Rect& uv, const Textu
 
 }  // namespace
 
-void Image::SetNaturalSize() {
-  if (sprite) GetRect()->size = sprite->size * unitsPerWorldUnit;
-}
-
 void Image::Paint(Painter& painter) {
   Rect area = GetRect()->Area();
   const Texture* texture = sprite ? sprite->texture.Get() : nullptr;

@@ -47,9 +47,6 @@ class Image : public Graphic {
   float fillAmount = 1;
   bool keepsShape = false;  ///< fits into the rectangle without being stretched
 
-  /// Gives the rectangle the size of the drawing.
-  void SetNaturalSize();
-
   void Paint(Painter& painter) override;
 };
 

@@ -170,8 +170,8 @@ void Layout::Settle(RectTransform& topmost) {
   };
 
   for (int axis = 0; axis < 2; ++axis) {
-    // From the leaves to the root: what everything needs. The widths are settled before heights are asked
-    // for.
+    // From the leaves to the root: what everything needs.
+    // The widths are settled before heights are asked for.
     for (size_t i = nodes.size(); i-- > 0;) {
       Node& node = nodes[i];
       const RectTransform::Parts& parts = node.rect->parts;
@@ -191,8 +191,8 @@ void Layout::Settle(RectTransform& topmost) {
       }
     }
 
-    // From the root to the leaves: what everything gets. Layouts place their children before those have their
-    // turn.
+    // From the root to the leaves: what everything gets.
+    // Layouts place their children before those have their turn.
     for (Node& node : nodes) {
       const RectTransform& rect = *node.rect;
       const Node* parent = node.parent >= 0 ? &nodes[node.parent] : nullptr;

@@ -31,8 +31,8 @@ enum class Alignment : uint8_t {
 inline float PartAcross(Alignment alignment) { return float(int(alignment) % 3) / 2; }
 inline float PartDown(Alignment alignment) { return float(int(alignment) / 3) / 2; }
 
-/// Where a part of the interface lies: a rectangle that hangs on its parent's. Everything below a canvas has
-/// one.
+/// Where a part of the interface lies: a rectangle that hangs on its parent's.
+/// Everything below a canvas has one.
 ///
 /// Anchors are places in the parent's rectangle, from (0, 0) in its lower left corner to (1, 1). Where both
 /// are equal, the rectangle hangs on that point and has `size`; where they differ, it stretches with its

@@ -125,8 +125,8 @@ bool VideoPlayer::AdvanceClock() {
   bool isLate = !film->HasNext() && !film->IsOver();
   if (isLate && !mayDropFrames && !SoundDevice::IsExact()) return false;
   time += Time::RealClock().Delta();
-  // The sound card counts in steps of its own: the film follows it smoothly, and jumps only after a long
-  // frame.
+  // The sound card counts in steps of its own:
+  // the film follows it smoothly, and jumps only after a long frame.
   double heard = 0;
   if (film->HeardTime(heard)) {
     constexpr double mostDrift = 0.04, pull = 0.1;

@@ -24,8 +24,8 @@ class CameraZoneTrigger;
 class CameraZoneTrigger_DynamicZoom;
 class EventAction_CameraWaypointSystem;
 
-/// What a scripted shot does with the camera. None is a bit of its own: nothing is pending when only it is
-/// set.
+/// What a scripted shot does with the camera. None is a bit of its own:
+/// nothing is pending when only it is set.
 enum class CameraAction {
   None = 1,
   Move = 2,
@@ -78,8 +78,8 @@ class CameraInGame : public Component {
   void ActivateWaypointRoutine(EventAction_CameraWaypointSystem&) { ArrivedAtTarget(*this); }
 
   // --- Limits and the size of the view (CameraInGame.cpp)
-  /// The world that may be seen. A camera outside is not pulled in unless forced: it is held from when it was
-  /// inside.
+  /// The world that may be seen. A camera outside is not pulled in unless forced:
+  /// it is held from when it was inside.
   void SetNewLimitsBorders(Vector2 min, Vector2 max, bool forceWithinBorders);
   void UpdateCurrentBorder(Vector2 cameraViewSize);
   void AdjustCameraToBorders();
@@ -108,8 +108,8 @@ class CameraInGame : public Component {
   void ChangeDOFTarget(Ref<Transform> newDOFTarget) { dof_target = newDOFTarget; }
   void ResetDOFTracker(bool isCutting);
 
-  // --- Changes over time (CameraInGameTransitions.cpp). A new one of a kind takes the place of the running
-  // one.
+  // --- Changes over time (CameraInGameTransitions.cpp).
+  // A new one of a kind takes the place of the running one.
   void AssignTempFollowSpeed(float tempXFollowSpeed, float tempYFollowSpeed, float tempZFollowSpeed);
   void AssignFollowSpeedSmoothly(float newXFollowSpeed, float newYFollowSpeed, float time);
   void AssignFollowSpeedSmoothly(float newXFollowSpeed, float newYFollowSpeed, float newZFollowSpeed,

@@ -99,8 +99,8 @@ void CameraInGame::StopMovementActicipationChangers() {
   currentAnticipationChangerY.Stop();
 }
 
-/// An offset of the zone and one of a movement: the larger of two on one side, the sum of two on different
-/// sides.
+/// An offset of the zone and one of a movement:
+/// the larger of two on one side, the sum of two on different sides.
 static float Anticipated(Sign_ sign, float offset, float direction, float zoneOffset) {
   const float own = offset * (sign == Sign_::Positive ? 1 : sign == Sign_::Negative ? -1 : Sign(direction));
   return Clamp(own + zoneOffset, std::min(own, zoneOffset), std::max(own, zoneOffset));

@@ -6,8 +6,8 @@ namespace VesperinYsra {
 
 /// The time of the world that Ysra lives in: game time that stands still while anima vision runs or changes.
 const engine::Clock& WorldClock();
-/// Unscaled time that stands still while the game is frozen: for overlays that ignore slow motion but not a
-/// pause.
+/// Unscaled time that stands still while the game is frozen:
+/// for overlays that ignore slow motion but not a pause.
 const engine::Clock& FrozenUnscaledClock();
 
 inline engine::SimpleWait WaitForSecondsRealWorld(float time) { return engine::Seconds(time, WorldClock()); }

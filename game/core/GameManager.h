@@ -134,8 +134,8 @@ class GameManager : public Component {
   void OnFocusChanged(bool hasFocus) override;
 
  private:
-  // The low frame rate check: five slow half seconds in a row, and the player is asked once for the smaller
-  // picture.
+  // The low frame rate check: five slow half seconds in a row,
+  // and the player is asked once for the smaller picture.
   void CheckForLowFPS();
   void FPSCheckDialogPressed(const std::string& button);
   void ReloadText();

@@ -13,8 +13,8 @@
 #include "game/services/input/InputManager.h"
 #include "game/services/localization/LocalizationManager.h"
 
-// What the manager does in each frame: engagement, the frame rate check, and the keys for diary, pause and
-// back.
+// What the manager does in each frame: engagement, the frame rate check,
+// and the keys for diary, pause and back.
 
 namespace VesperinYsra {
 

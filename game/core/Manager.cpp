@@ -51,8 +51,8 @@ void Manager::OnCreated() {
   managers->SetActive(true);
   MultiPlatformIO::Initialize();
 
-  // The start screen reads the save after its splash. A level that is started by itself has nobody else to do
-  // it.
+  // The start screen reads the save after its splash.
+  // A level that is started by itself has nobody else to do it.
   if (!SceneLoadingManager::IsInMainMenu() && SaveManager::Instance) SaveManager::Instance->Initialize(true);
   if (scene.name == directScene && SceneLoadingManager::Instance) {
     SceneLoadingManager::Instance->RestoreStartedScene(scene);

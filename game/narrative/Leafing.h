@@ -5,8 +5,8 @@
 
 namespace VesperinYsra {
 
-/// Which way the player wants to leaf through the diary or a document: -1, 0 or 1. Only a gamepad has the dead
-/// zone.
+/// Which way the player wants to leaf through the diary or a document: -1, 0 or 1.
+/// Only a gamepad has the dead zone.
 inline int LeafingDirection(float deadZone) {
   const InputManager& input = *InputManager::Instance;
   if (!input.IsActiveControllerValid()) deadZone = 0;

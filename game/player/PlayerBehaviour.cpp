@@ -263,8 +263,8 @@ void PlayerBehaviour::SetMovementState(CharacterMovementState newState) {
     Log::Info("Changed state: " + ValueTypeOf<CharacterMovementState>().NameOf(int64_t(newState)));
   previousMovementState = movementState;
   movementState = newState;
-  // Listeners and states may ask for another state from in here: each step works on the fields as they are
-  // then.
+  // Listeners and states may ask for another state from in here:
+  // each step works on the fields as they are then.
   MovementStateChangedEvent();
   characterAnimator->SetInt(YsraAnimator::movementState, int(newState));
   if (autoMovement || autoMovementPaused || IgnoreStateAssignment) return;

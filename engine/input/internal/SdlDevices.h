@@ -6,8 +6,8 @@ union SDL_Event;
 
 namespace engine {
 
-/// Feeds Input from the events of the window: keyboard, mouse, touch screen, and every gamepad that SDL
-/// knows.
+/// Feeds Input from the events of the window:
+/// keyboard, mouse, touch screen, and every gamepad that SDL knows.
 class SdlDevices {
  public:
   /// Before the window opens: what SDL must know early.

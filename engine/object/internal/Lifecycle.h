@@ -12,7 +12,7 @@ class SceneObject;
 class Transform;
 struct TypeInfo;
 
-/// How objects come to life, are called in each frame, and go. For the engine's own use.
+/// How objects are started, called in each frame, and destroyed. For the engine's own use.
 struct Lifecycle {
   // Building: objects that sleep, with no callback until BringToLife.
   static SceneObject& NewObject(std::string_view name, Scene& scene, Transform* parent = nullptr);

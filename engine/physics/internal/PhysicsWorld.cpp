@@ -7,8 +7,8 @@
 namespace engine {
 namespace {
 
-/// Solid colliders and triggers have a bit for each layer of their own, so that a search can leave out
-/// either.
+/// Solid colliders and triggers have a bit for each layer of their own,
+/// so that a search can leave out either.
 uint64_t MaskOf(const Collider2D& collider) {
   return uint64_t(1) << (unsigned(collider.object->Layer()) % 32 + (collider.isTrigger ? 32 : 0));
 }

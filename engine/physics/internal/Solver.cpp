@@ -8,14 +8,14 @@
 namespace engine {
 namespace {
 
-/// Below this, a transform and its body count as being in the same place. Rounding under parents stays below
-/// it.
+/// Below this, a transform and its body count as being in the same place.
+/// Rounding under parents stays below it.
 constexpr float sameSpot = 1e-5f;
 constexpr float sameAngle = 1e-5f;
 /// Slower than this is rest.
 constexpr float restSpeed = 2e-3f;
-/// What touches something and is slower than this settles, the longer the firmer: large heaps would creep for
-/// minutes.
+/// What touches something and is slower than this settles, the longer the firmer:
+/// large heaps would creep for minutes.
 constexpr float settlingSpeed = 0.06f;
 constexpr float settlingDrag = 60, settlingTime = 1;
 /// More than any joint of the game's weights needs.
@@ -179,17 +179,11 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     body.carried = CarriedVelocity(body, seconds);
     body.isFinished = false;
     body.velocityBefore = OwnVelocity(body, seconds) + body.carried;
-    if (body.hasTargetAngle) {
-      const float turn = std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
-      body.angularVelocityBefore = turn / seconds;
-    } else {
-      body.angularVelocityBefore = body.freeze.rotation ? 0 : body.angularVelocity * degreesToRadians;
-    }
+    body.angularVelocityBefore = body.freeze.rotation ? 0 : body.angularVelocity * degreesToRadians;
     const b2Vec2 velocity = ToSolver(body.velocityBefore);
     if (solved.GetLinearVelocity() != velocity) solved.SetLinearVelocity(velocity);
-    const bool isStiff = body.freeze.rotation && !body.hasTargetAngle;
-    if (solved.IsFixedRotation() != isStiff) {
-      solved.SetFixedRotation(isStiff);
+    if (solved.IsFixedRotation() != body.freeze.rotation) {
+      solved.SetFixedRotation(body.freeze.rotation);
       body.massIsStale = true;
     }
     if (solved.GetAngularVelocity() != body.angularVelocityBefore) {
@@ -204,7 +198,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     const float settling = settlingDrag * body.slowSeconds / settlingTime;
     solved.SetLinearDamping(isFree ? std::max(body.linearDrag, 0.0f) + settling : 0);
     solved.SetAngularDamping(isFree ? std::max(body.angularDrag, 0.0f) + settling : 0);
-    if (body.hasTarget || body.hasTargetAngle) solved.SetAwake(true);
+    if (body.hasTarget) solved.SetAwake(true);
     if (body.massIsStale || body.mass != body.solverMass) SetMass(body);
     const bool hasRails = isFree && body.shift == Vector2{};
     SetRail(body, body.railX, hasRails && body.freeze.x, {0, 1});
@@ -371,8 +365,6 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
     return way;
   }
   static float OwnTurn(const Rigidbody2D& body, float seconds) {
-    if (body.hasTargetAngle)
-      return std::remainder(body.targetAngle * degreesToRadians - body.solverAngle, 2 * pi);
     return body.IsDynamic() ? body.solverBody->GetAngle() - body.solverAngle
                             : body.angularVelocityBefore * seconds;
   }
@@ -425,12 +417,10 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
       if (!body.hasTarget) {
         body.velocity = {body.freeze.x ? 0 : atRest(velocity.x), body.freeze.y ? 0 : atRest(velocity.y)};
       }
-      if (!body.hasTargetAngle) {
-        body.angularVelocity =
-            body.freeze.rotation ? 0 : atRest(solved.GetAngularVelocity()) * radiansToDegrees;
-      }
+      body.angularVelocity =
+          body.freeze.rotation ? 0 : atRest(solved.GetAngularVelocity()) * radiansToDegrees;
     }
-    body.hasTarget = body.hasTargetAngle = false;
+    body.hasTarget = false;
     body.shift = {};
     if (!(left == Vector2{})) owner.Sweep(body, left);
   }
@@ -491,7 +481,7 @@ void PhysicsWorld::Solve(float seconds) {
       solver->PrepareBody(*body);
     } else {
       ForgetBody(*body);
-      body->hasTarget = body->hasTargetAngle = false;
+      body->hasTarget = false;
       body->shift = {};
     }
   }

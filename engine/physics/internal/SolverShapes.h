@@ -115,8 +115,8 @@ struct SolverShapes {
   }
 };
 
-/// Puts new values into a shape that the solver already has, which keeps its contacts. False when they do not
-/// fit.
+/// Puts new values into a shape that the solver already has, which keeps its contacts.
+/// False when they do not fit.
 inline bool Reshape(b2Shape& shape, const b2Shape& like) {
   if (shape.GetType() != like.GetType()) return false;
   switch (shape.GetType()) {

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// What the references in a file mean. The plain one knows shared records and files, by their path below
-/// content/.
+/// What the references in a file mean. The plain one knows shared records and files,
+/// by their path below content/.
 class References {
  public:
   virtual ~References() = default;

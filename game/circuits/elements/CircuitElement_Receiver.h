@@ -24,8 +24,8 @@ class CircuitElement_Receiver : public AnimaCircuitElementTarget {
   void OnCreated() override;
 };
 
-/// A machine that follows the stick while the Zuvi holds it, such as a crane. Afterwards its parts return by
-/// themselves.
+/// A machine that follows the stick while the Zuvi holds it, such as a crane.
+/// Afterwards its parts return by themselves.
 class CircuitElement_Receiver_Controllable : public CircuitElement_Receiver {
  public:
   float inputDeadZone = 0.65f;  ///< of each axis

@@ -17,8 +17,8 @@ class GameAction;
 
 namespace VesperinYsra::Circuit {
 
-/// Moves one of its children along a straight row of points, and turns it. It does not decide when: commands
-/// do.
+/// Moves one of its children along a straight row of points, and turns it.
+/// It does not decide when: commands do.
 class ConnectedObject : public Component {
  public:
   enum class StopBehaviour { OnInterpolatedPosition = 0, ReturnToLast = 1, ContinueToNext = 2 };

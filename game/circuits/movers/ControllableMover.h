@@ -14,8 +14,8 @@ class GameAction;
 namespace VesperinYsra::Obsolete {
 
 /// One moving part of a controllable receiver. It steps from point to point of a row, or turns by a fixed
-/// angle a step, or both. Its owner calls it in each frame; its time is unscaled, for anima vision stops the
-/// world.
+/// angle a step, or both. Its owner calls it in each frame;
+/// its time is unscaled, for anima vision stops the world.
 struct ConnectedObject {
   /// What it does when the stick is let go between two points.
   enum class ControllableMovementBehaviour {
@@ -38,8 +38,8 @@ struct ConnectedObject {
   /// A step has arrived at targetIndex. A listener that sets reachedTarget makes it stay there.
   ConnectedObjectMoveEvent ReachedTarget;
 
-  /// Makes the ends of the row world points, fills in `positions` where the scene has none, and starts at
-  /// defaultIndex.
+  /// Makes the ends of the row world points, fills in `positions` where the scene has none,
+  /// and starts at defaultIndex.
   void LayOutRow(const Transform& receiver);
   /// One frame. A forced one asks neither isActive nor whether it may move.
   void UpdateMovementBehaviour(Vector2 direction, bool forcedMovement);

@@ -23,8 +23,8 @@ struct LevelAreaTransition {
 };
 
 /// A section of a level: a room behind a room, a floor above a floor. The player belongs to one area at a
-/// time and touches only its colliders, which lie below its children "Colliders", "InteractionPoints" and
-/// "CameraZoneManager".
+/// time and touches only its colliders, which lie below its children "Colliders",
+/// "InteractionPoints" and "CameraZoneManager".
 class LevelArea : public Component {
  public:
   std::vector<LevelAreaTransition> transitions;

@@ -53,8 +53,8 @@ Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPla
   nextWorld = sceneName;
   co_await FinishRunningLoads();
   LoadDependencySoundBanks(sceneName);
-  // The player goes only when the new scene is complete: one that cannot be loaded leaves the old world as it
-  // was.
+  // The player goes only when the new scene is complete:
+  // one that cannot be loaded leaves the old world as it was.
   const Ref<SceneOperation> load = Scenes::Load(sceneName, LoadMode::Replace, true);
   co_await Until([load] { return !load || load->failed || load->progress >= 0.9f; });
   if (load && load->failed) load->mayActivate = true;  // nothing waits for it any more

@@ -5,8 +5,8 @@
 
 namespace VesperinYsra {
 
-/// Which kind of platform this is. The game is the phone edition on every machine, unless a setting says
-/// otherwise.
+/// Which kind of platform this is. The game is the phone edition on every machine,
+/// unless a setting says otherwise.
 struct GamePlatform {
   static bool IsMobilePlatform();
   static bool IsWindowsLinuxOrMac();
@@ -21,8 +21,8 @@ struct MultiPlatformIO {
   enum class SearchOption { TopDirectoryOnly = 0, AllDirectories = 1 };
 
   static void Initialize() {}
-  /// What ships with the game is only read. This is where a file of one's own lies that is found in its
-  /// stead.
+  /// What ships with the game is only read. This is where a file of one's own lies
+  /// that is found in its stead.
   static std::string OwnPath(const std::string& pathInAssetFolder);
 
   /// Full paths, sorted by name.

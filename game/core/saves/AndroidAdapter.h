@@ -11,8 +11,8 @@ namespace VesperinYsra {
 
 class SaveManager;
 
-/// The phone's storage: one file in the user's data, and the same text in the cloud while the user is signed
-/// in.
+/// The phone's storage: one file in the user's data,
+/// and the same text in the cloud while the user is signed in.
 class AndroidAdapter : public PlatformAdapter {
  public:
   static constexpr const char* saveFileName = "VesperinYsra-Save.json";

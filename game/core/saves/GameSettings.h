@@ -7,8 +7,8 @@ namespace VesperinYsra {
 /// How the stick on the screen behaves.
 enum class TouchJoystickMode { Default = 0, Invisible = 1, Static = 2 };
 
-/// What the user set, stored in the save. Writing a setting applies it at once and marks the settings as
-/// changed.
+/// What the user set, stored in the save. Writing a setting applies it at once
+/// and marks the settings as changed.
 class GameSettings {
  public:
   /// Some setting changed since the last flush into the backup copy.

@@ -8,8 +8,8 @@
 
 namespace VesperinYsra {
 
-/// Records that are found by a text of their own and keep the order in which they came. What is saved is the
-/// list.
+/// Records that are found by a text of their own and keep the order in which they came.
+/// What is saved is the list.
 template <class Record, std::string Record::*key>
 class KeyedList {
  public:

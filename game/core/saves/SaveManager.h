@@ -50,8 +50,8 @@ class SaveManager : public Component {
   static inline Global<Event<>> IsFullyInitializedCallback;  ///< the save was read or made
   static inline Global<Event<>> FailedInitializationCallback;
 
-  // Requests. They are carried out at the end of a frame, one at a time; a full save makes a backup save
-  // needless.
+  // Requests. They are carried out at the end of a frame, one at a time;
+  // a full save makes a backup save needless.
   void SaveGameData();
   void SaveBackupData();
   /// A save is on its way to the disk.

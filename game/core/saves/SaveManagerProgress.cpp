@@ -94,7 +94,7 @@ bool SaveManager::HasStoredProgression(const std::string& sceneName) const {
   return scene && !scene->progressionEventDataDictionary.empty();
 }
 
-/// Also in a scene that has not come to life yet. Steps on objects that are off are no part of the story.
+/// Also in a scene that has not started yet. Steps on objects that are off are no part of the story.
 static bool HasRecordOfEveryEvent(const SceneObject& object, const SceneData& data) {
   if (!object.IsActiveSelf()) return true;
   if (object.GetComponent<ProgressionEvent>() && !data.progressionEventDataDictionary.Find(object.name)) {

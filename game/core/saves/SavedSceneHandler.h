@@ -14,8 +14,8 @@ namespace VesperinYsra {
 class SerializableBehaviour;
 enum class RestoreStage;
 
-/// The saved objects of one scene, by their guids. What an object wrote stays, also while its scene is not
-/// loaded.
+/// The saved objects of one scene, by their guids.
+/// What an object wrote stays, also while its scene is not loaded.
 class SavedSceneHandler {
  public:
   struct SavedObjectData {

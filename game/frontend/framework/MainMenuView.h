@@ -17,8 +17,8 @@ class EventAction;
 /// A page of a menu: a list or grid of entries, one of which is selected. It fades in and out, moves the
 /// selection, and hands "choose" and "back" on. A page can be an entry of another one, and leads back to it.
 ///
-/// On a page that shows, fingers and mouse press the buttons of the entries; keys and gamepads move the
-/// selection.
+/// On a page that shows, fingers and mouse press the buttons of the entries;
+/// keys and gamepads move the selection.
 class MainMenuView : public MainMenuItem {
  public:
   using PostHideAction = std::function<void()>;

@@ -44,8 +44,8 @@ class MenuCallItem : public MainMenuItem {
   void Select() override { CallAll(calls); }
 };
 
-/// On the button of an entry: what becomes of its page when it is pressed, before the entry itself hears of
-/// it.
+/// On the button of an entry: what becomes of its page when it is pressed,
+/// before the entry itself hears of it.
 class MenuPageButton : public Component {
  public:
   enum class Page { Stays, Hides, Returns };
@@ -57,8 +57,8 @@ class MenuPageButton : public Component {
   void Pressed();
 };
 
-/// A bar behind the selected entry of a page, which glides from one to the next. By touch nothing is
-/// selected.
+/// A bar behind the selected entry of a page, which glides from one to the next.
+/// By touch nothing is selected.
 class MenuSelectionMark : public Component {
  public:
   Ref<MainMenuView> view;

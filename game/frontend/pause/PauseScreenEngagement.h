@@ -8,8 +8,8 @@ class CanvasGroup;
 
 namespace VesperinYsra {
 
-/// "Paused": what stands between the game and a user who was away. It hides an open pause menu as long as it
-/// shows.
+/// "Paused": what stands between the game and a user who was away.
+/// It hides an open pause menu as long as it shows.
 class PauseScreenEngagement : public Component {
  public:
   static inline Ref<PauseScreenEngagement> Instance;

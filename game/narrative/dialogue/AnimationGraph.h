@@ -32,8 +32,8 @@ class AnimationGraphsResources : public Asset {
   std::vector<Ref<AnimationGraph>> animationGraphs;
 };
 
-/// Plays each state of the way to its end. An animator whose state is not in the graph is an error, unless
-/// `onlyFromGraph`.
+/// Plays each state of the way to its end. An animator whose state is not
+/// in the graph is an error, unless `onlyFromGraph`.
 Routine TriggerSequenceOfAnimations(AnimationSequenceAction sequence, bool onlyFromGraph = false);
 
 }  // namespace VesperinYsra

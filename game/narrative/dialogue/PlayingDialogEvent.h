@@ -13,8 +13,8 @@
 namespace VesperinYsra {
 
 /// A node of a talk: spoken lines, and then a question or the next node (the first one in
-/// activateWhenCompleted). The nodes of a conversation lie below its root. docs/dialogue.md shows how to write
-/// one.
+/// activateWhenCompleted). The nodes of a conversation lie below its root.
+/// docs/dialogue.md shows how to write one.
 class PlayingDialogEvent final
     : public PlayingEvent,
       public CutsceneDirector::IPlayableCutscene<CutsceneDirector::EventActionTimeChunk> {

@@ -35,8 +35,8 @@ class PlayDressUpDialogue : public Interactable {
   Ref<PlayingDialogEvent> awaitedDialog;  ///< the last of its chain
 };
 
-/// Holds the nodes of one conversation below it. With the tag "Interactable", only gestures inside its box
-/// count.
+/// Holds the nodes of one conversation below it.
+/// With the tag "Interactable", only gestures inside its box count.
 class DressUpDialogueArea : public Interactable {
  public:
   Event<> ResetCustomDialogueAction;

@@ -73,7 +73,7 @@ void GridObject::OnPhysicsStep() {
 
 void GridObject::ChangeState(Ref<GridObjectBaseState> newState) {
   if (!newState) return Log::Error("A GridObject was told to change to no state", this);
-  if (!ActiveState) ActiveState = startState;  // it has been asleep until now
+  if (!ActiveState) ActiveState = startState;  // it has been inactive until now
   if (ActiveState) ActiveState->Exit();
   PreviousState = std::exchange(ActiveState, newState);
   newState->Enter();

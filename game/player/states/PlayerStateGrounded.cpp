@@ -239,8 +239,8 @@ void PlayerStateGrounded::GroundMovement() {
                               Sink());
 }
 
-/// She counts as landed a little above the ground. What moves by position does not fall: she is let down onto
-/// it.
+/// She counts as landed a little above the ground.
+/// What moves by position does not fall: she is let down onto it.
 Vector2 PlayerStateGrounded::Sink() const {
   const RaycastHit2D& ground = player->groundNormalCheckHit;
   if (!ground || runningInAir) return {};

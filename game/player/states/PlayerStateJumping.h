@@ -11,8 +11,8 @@ class EdgeArea;
 class GameAction;
 
 /// Every jump: she gathers herself while the body stands still, takes off with one push, and reaches for
-/// ledges while she rises. Most jumps are started by the animation that shows them. Speeds are in units a
-/// second.
+/// ledges while she rises. Most jumps are started by the animation that shows them.
+/// Speeds are in units a second.
 class PlayerStateJumping : public PlayerStateInAir {
  public:
   using JumpType = VesperinYsra::JumpType;

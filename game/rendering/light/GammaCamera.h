@@ -9,8 +9,8 @@ class ColorCurves;
 
 namespace VesperinYsra {
 
-/// Corrects the brightness of the finished picture, and holds the camera of the view in which the player sets
-/// it.
+/// Corrects the brightness of the finished picture,
+/// and holds the camera of the view in which the player sets it.
 class GammaCamera : public Component {
  public:
   static inline Ref<GammaCamera> Instance;

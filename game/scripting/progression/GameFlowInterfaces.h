@@ -8,8 +8,8 @@ namespace VesperinYsra {
 class GameAction;
 }
 
-/// What the designers' tools read of everything that starts something else: on completion, on activation, on
-/// load.
+/// What the designers' tools read of everything that starts something else:
+/// on completion, on activation, on load.
 namespace VesperinYsra::GameFlow {
 
 class EventAction_CheckKeyValue;

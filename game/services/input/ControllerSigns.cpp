@@ -6,8 +6,7 @@
 #include "game/services/input/InputManager.h"
 #include "game/services/localization/LocalizationManager.h"
 
-// Small components of the interface that follow the controller in use. Keyboard and mouse are
-// one.
+// Small components of the interface that follow the controller in use. Keyboard and mouse are one.
 
 namespace VesperinYsra {
 
@@ -142,8 +141,8 @@ COMPONENT(MultiPlatformImage, ControllerFollower) {
   FIELD(imageSprite);
 }
 
-/// Has an object for each kind of controller and shows the one for that in use. One object can stand for
-/// several.
+/// Has an object for each kind of controller and shows the one for that in use.
+/// One object can stand for several.
 class MultiPlatformObject : public ControllerFollower {
  public:
   Ref<SceneObject> standalone;  ///< for keyboard and mouse

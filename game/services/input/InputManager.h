@@ -21,8 +21,8 @@ class TouchControls;
 /// Groups of maps of which one is on: the tags of their categories in content/input/controls.
 enum class KeyboardMapTags { Localization = 0, Platform = 1 };
 
-/// What the player's hands ask for, by named actions. Each reading can be blocked, or answered by a script
-/// instead.
+/// The player's input, by named actions.
+/// Each reading can be blocked, or answered by a script instead.
 class InputManager : public Component {
  public:
   /// Gameplay hears every block and every script, menus only the blocks of everything, the rest nothing.

@@ -13,8 +13,8 @@
 
 namespace VesperinYsra {
 
-/// Whom an action reaches: the object that runs it, the player, the one for sounds without a place, or
-/// others.
+/// Whom an action reaches: the object that runs it, the player,
+/// the one for sounds without a place, or others.
 enum class SoundGameObjectType { This = 0, Player = 1, Global = 2, Custom = 3, CustomList = 4 };
 enum class SoundScope { Local = 0, Global = 1 };
 

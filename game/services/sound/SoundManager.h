@@ -36,8 +36,8 @@ class SoundManager : public Component {
     void Unsubscribe(const std::string& bank) { banksToLoad.erase(bank); }
     bool IsDoneLoading() const { return banksToLoad.empty(); }
   };
-  /// Scenes that were just loaded: the sounds that their actions make while they set themselves up are not
-  /// heard.
+  /// Scenes that were just loaded: the sounds that their actions make
+  /// while they set themselves up are not heard.
   struct SoundSuppression {
     std::set<std::string> SuppressedScenes;
   };

@@ -18,8 +18,8 @@ class GridObject;
 class GridPoint;
 class PlayerBehaviour;
 
-/// Ground that knows who stands on it: the player tells it when she steps on and off. Alone, it is a pressure
-/// plate.
+/// Ground that knows who stands on it: the player tells it when she steps on and off.
+/// Alone, it is a pressure plate.
 class Platform_PressurePlate : public Component {
  public:
   bool exitOnJump = true;  ///< a jump leaves it at once

@@ -6,8 +6,8 @@
 
 namespace VesperinYsra {
 
-/// Turns its x axis from one aim point to the next while it is active. What it sees is up to a trigger that it
-/// carries.
+/// Turns its x axis from one aim point to the next while it is active.
+/// What it sees is up to a trigger that it carries.
 class SecurityCamera : public ActivationObject {
  public:
   float rotationSpeed = 5;  ///< turns a second

@@ -15,8 +15,8 @@ namespace VesperinYsra {
 
 class EventAction;
 
-/// The Zuvi's picture at the edge of the screen, with its fill, and the cursor of its finder. There is one:
-/// GraphicsManager::zuviView.
+/// The Zuvi's picture at the edge of the screen, with its fill, and the cursor of its finder.
+/// There is one: GraphicsManager::zuviView.
 class ZuviView : public Component {
  public:
   enum class ZuviViewMovementState { ZuviIn = 0, ZuviMovingIn = 1, ZuviMovingOut = 2, ZuviOut = 3 };

@@ -14,8 +14,8 @@ using namespace engine;
 
 namespace {
 
-// Ten seconds, 30 pictures a second. In the first fifth of each second the picture is white and a tone
-// sounds.
+// Ten seconds, 30 pictures a second. In the first fifth of each second the
+// picture is white and a tone sounds.
 constexpr const char* film = "flashes.mkv";
 
 struct Spectator : Component {

@@ -111,8 +111,8 @@ class EventAction_DressUpCheck : public EventAction {
   void ActivationTime() override;
 };
 
-/// Chooses what she does while she waits. One without a name returns her to her first scheme when its scene
-/// begins.
+/// Chooses what she does while she waits. One without a name returns her to her first scheme
+/// when its scene begins.
 class EventAction_ChangeIdleWaitScheme : public EventAction {
  public:
   std::string idleWaitScheme;

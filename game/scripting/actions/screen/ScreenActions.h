@@ -98,8 +98,8 @@ class EventActionFadeCanvasGroupAlpha : public EventAction {
   bool isBlocking = false;
 };
 
-/// Darkens what is behind the menu of the start screen, or lights it again: at once, and each time. Never
-/// done.
+/// Darkens what is behind the menu of the start screen, or lights it again:
+/// at once, and each time. Never done.
 class EventActionFadeStartScreenBlackTexture : public EventAction {
  public:
   float targetAlpha = 0;

@@ -13,8 +13,8 @@ namespace VesperinYsra {
 
 class Zuvi;
 
-/// Plays an event, and is done when it has ended. While its scene sets itself up, it is silent and never
-/// done.
+/// Plays an event, and is done when it has ended.
+/// While its scene sets itself up, it is silent and never done.
 class EventAction_Sound_CallEvent : public EventAction {
  public:
   bool ignoreSoundSuppresion = false;

@@ -32,7 +32,8 @@ class EventAction_BeginStory : public EventAction {
   /// Gives the new game up for a fresh start screen.
   void InterruptFlowAndReturnToMenu();
 
-  /// The sequence of desktops and consoles, which this edition does not start: the level comes to life between the films.
+  /// The sequence of desktops and consoles, which this edition does not start:
+  /// the level is activated between the films.
   Routine StartNewGame();
 
   void OnCreated() override;
