@@ -120,6 +120,7 @@ void Screen::ShowAtOnce(const Sprite& drawing, Color background) {
   const Rect& texels = drawing.textureRect;
   const float scale = std::min(picture.Size().x / texels.Width(), picture.Size().y / texels.Height());
   const Vector2 corner = picture.Size() / 2 - texels.Center() * scale;
+  drawing.texture->Texels();  // read now, also where it would otherwise come a few frames late
   picture.Clear(background);
   picture.Draw(*drawing.texture, {corner, corner + drawing.texture->Size() * scale});
   picture.CopyToWindow(AreaInWindow());

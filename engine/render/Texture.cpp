@@ -5,8 +5,12 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <map>
 
+#include "engine/base/Background.h"
+#include "engine/base/Global.h"
 #include "engine/base/Log.h"
+#include "engine/render/LatePictures.h"
 #include "engine/render/Material.h"
 #include "engine/render/internal/Coverage.h"
 #include "engine/render/internal/DrawList.h"
@@ -15,6 +19,7 @@
 #include "engine/render/internal/TextureBudget.h"
 #include "engine/scene/Assets.h"
 #include "engine/time/FrameLoop.h"
+#include "engine/time/Time.h"
 
 namespace engine {
 
@@ -29,9 +34,8 @@ Color32::Color32(Color color) {
   r = byte(color.r), g = byte(color.g), b = byte(color.b), a = byte(color.a);
 }
 
-Texture::Texture(int width, int height, Color32 fill) {
-  Texture::Resize(width, height), std::ranges::fill(texels, fill);
-}
+Texture::Texture(int newWidth, int newHeight, Color32 fill)
+    : width(std::max(1, newWidth)), height(std::max(1, newHeight)), texels(size_t(width) * size_t(height), fill), isWritten(true) {}
 
 Texture::~Texture() { gpu::DeleteTexture(card, cardContext); }
 
@@ -68,6 +72,30 @@ AtStage bring(Stage::Deliveries, [] {
   while (!textures.empty() && (!textures.front() || !textures.front()->BringFurther()))
     textures.erase(textures.begin());
 });
+
+/// A picture that is read when shown, from the frame that first wanted to draw it.
+struct LateReading {
+  std::shared_ptr<BackgroundTask> task;
+  ImageFile image;
+  std::shared_ptr<const Coverage> coverage;
+};
+Global<std::map<std::string, std::shared_ptr<LateReading>>> lateReadings;  ///< by path
+Global<uint64_t> frameOfLastArrival;
+
+/// Null until it is read, and while another one has come in this frame.
+std::shared_ptr<LateReading> ReadLate(const std::string& path) {
+  std::shared_ptr<LateReading>& reading = lateReadings[path];
+  if (!reading) {
+    reading = std::make_shared<LateReading>();
+    reading->task = Background::Run([path, reading] {
+      const ImageFile& image = reading->image = ImageFile::Read(path);
+      reading->coverage = std::make_shared<Coverage>(image.texels, image.width, image.height);
+    });
+  }
+  if (!reading->task->IsDone() || frameOfLastArrival == Time::FrameCount()) return nullptr;
+  frameOfLastArrival = Time::FrameCount();
+  return lateReadings.extract(path).mapped();
+}
 
 }  // namespace
 
@@ -119,7 +147,8 @@ void Texture::Unload() {
   }
   std::vector<Color32>().swap(texels);
   coverage.reset();
-  gpu::DeleteTexture(card, cardContext);
+  lateReadings.erase(path);
+  gpu::DeleteTextureSoon(card, cardContext);
   card = 0;
   cardContext = rowsOnCard = 0;
   isChanged = true;
@@ -167,6 +196,20 @@ std::unique_ptr<Texture> Texture::Read(const std::string& from) {
 
 unsigned Texture::OnCard() const {
   if (cardContext == gpu::Context() && (!isChanged || !cardContext)) return card;
+  if (texels.empty() && HasFile() && IsReadWhenShown(path) && Background::SpreadsWork()) {
+    // It shows a few frames late, and no frame waits for it.
+    static const Texture nothing(1, 1);
+    const std::shared_ptr<LateReading> late = ReadLate(path);
+    if (!late) {
+      ++LatePictures::timesLeftOut;
+      return nothing.OnCard();
+    }
+    if (!late->image.texels.empty()) {
+      width = late->image.width, height = late->image.height;
+      texels = std::move(late->image.texels);
+      coverage = late->coverage;
+    }
+  }
   if (cardContext != gpu::Context()) card = gpu::MakeTexture(path);
   cardContext = gpu::Context();
   Need();

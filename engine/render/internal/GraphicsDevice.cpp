@@ -6,6 +6,7 @@
 #include <map>
 
 #include "engine/render/internal/DrawList.h"
+#include "engine/time/FrameLoop.h"
 #include "engine/time/Time.h"
 
 namespace engine::gpu {
@@ -18,6 +19,15 @@ std::map<Handle, HeldTexture>& Held() {
   static auto& held = *new std::map<Handle, HeldTexture>;  // outlives the textures that are static
   return held;
 }
+
+std::vector<Handle> toDelete;
+const AtStage deleteSome(Stage::EndOfFrame, [] {
+  constexpr int texturesPerFrame = 6;
+  for (int i = 0; i < texturesPerFrame && !toDelete.empty(); ++i) {
+    if (context) glDeleteTextures(1, &toDelete.back());
+    toDelete.pop_back();
+  }
+});
 
 void SetArea(const Rect& area, void (*call)(GLint, GLint, GLsizei, GLsizei)) {
   GLint x = GLint(std::lround(area.min.x)), y = GLint(std::lround(area.min.y));
@@ -52,6 +62,7 @@ bool SkipDrawing::IsOn() { return isSkipDrawing; }
 void Connect() {
   context = ++lastContext;
   Held().clear();
+  toDelete.clear();
   glDisable(GL_DITHER);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -136,6 +147,12 @@ void FinishTexture(Handle texture, bool mipMaps) {
 void DeleteTexture(Handle texture, int madeIn) {
   if (!texture || !context || madeIn != context) return;
   glDeleteTextures(1, &texture);
+  Held().erase(texture);
+}
+
+void DeleteTextureSoon(Handle texture, int madeIn) {
+  if (!texture || !context || madeIn != context) return;
+  toDelete.push_back(texture);
   Held().erase(texture);
 }
 

@@ -45,6 +45,8 @@ void FillTexture(Handle texture, int width, int height, Format format, const voi
 void FillRows(Handle texture, int width, int firstRow, int rows, const void* texels);
 void FinishTexture(Handle texture, bool mipMaps);
 void DeleteTexture(Handle texture, int context);
+/// For many at once: the driver gets a few in each frame.
+void DeleteTextureSoon(Handle texture, int context);
 /// Of all textures that were filled and not deleted, with their mip maps.
 std::vector<HeldTexture> HeldTextures();
 size_t TextureBytes();

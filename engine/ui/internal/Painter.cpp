@@ -63,6 +63,7 @@ void Painter::Cut(std::vector<Corner>& shape, Edge edge) {
 }
 
 void Painter::Add(std::span<const Corner> shape, const Texture* texture, Color color) {
+  if ((color * tint).a <= 0) return;
   for (Edge edge : edges) {
     bool isInside = true;
     for (const Corner& corner : shape) isInside = isInside && Side(edge, corner.place) >= 0;

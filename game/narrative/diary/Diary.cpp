@@ -3,6 +3,7 @@
 #include "engine/animation/AnimatorNeeds.h"
 #include "engine/base/Log.h"
 #include "engine/render/Camera.h"
+#include "engine/render/LatePictures.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
@@ -184,6 +185,7 @@ void Diary::OnFrame() {
 
 void Diary::OnLateFrame() {
   if (GameManager::DiaryIsAccessible()) StateOf(_activeState).OnLateFrame();
+  if (lacksPictures && diaryCamera->target) RenderPages();
 }
 
 void Diary::Pause() {
@@ -208,7 +210,9 @@ void Diary::ShowOnSurface(size_t surface, PageType type) {
 }
 
 void Diary::RenderPages() {
+  const unsigned leftOut = LatePictures::timesLeftOut;
   diaryCamera->Draw();
+  lacksPictures = LatePictures::timesLeftOut != leftOut;
   // The camera has a new texture each time the book is opened.
   for (const auto& material : pageMaterials)
     material->SetTexture(DiaryCamera::textureProperty, diaryCamera->target);

@@ -126,6 +126,7 @@ class Diary : public Component {
   std::array<std::unique_ptr<Material>, 4> pageMaterials;  ///< by PageType
   float bookControllerSpeedBuffer = 1, pageControllerSpeedBuffer = 1;
   RoutineHandle flip;
+  bool lacksPictures = false;  ///< when its pages were last drawn, some were still being read
 };
 
 }  // namespace VesperinYsra

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "engine/app/Window.h"
+#include "engine/base/Background.h"
 #include "engine/render/DrawCost.h"
 #include "engine/render/Light.h"
 #include "engine/render/LineRenderer.h"
@@ -54,10 +55,12 @@ TEST_F(Drawing, HoldsASeldomPictureOnlyWhileItIsShown) {
   book.sprite = &cover;
   EXPECT_GT(cover.texture->Width(), 1);
   EXPECT_FALSE(isHeld());
+  Background::SetExact(true);
   const Rows shown = Frame();
+  Background::SetExact(false);
   for (const bool isShown : {true, false, true}) {
     book.SetEnabled(isShown);
-    for (int frame = 0; frame < 200; ++frame) FrameLoop::Run(1 / 60.0);
+    for (int frame = 0; frame < 200; ++frame) FrameLoop::Run(1 / 60.0), Background::WaitForAll();
     EXPECT_EQ(isHeld(), isShown);
   }
   EXPECT_EQ(Frame(), shown);
