@@ -159,7 +159,10 @@ const BenchRow longestFrame("longest-frame", MeasureLongestFrame);
 // The middle frame of each scene. That of the start screen is one of a film, and has no limit.
 BENCH(frame) {
   ForEachChosen(PlayChosen(), [](const std::string& scene, const SceneCost& cost) {
-    Print({.name = "frame: " + scene, .value = cost.middleFrame, .unit = "ms", .atMost = scene == "StartScreen" ? 0 : 0.5});
+    Print({.name = "frame: " + scene,
+           .value = cost.middleFrame,
+           .unit = "ms",
+           .atMost = scene == "StartScreen" ? 0 : 0.5});
   });
 }
 

@@ -86,7 +86,7 @@ static AtStage reset(Stage::Reset, Reset);
 /// Left to itself, this allocator soon keeps pictures in its heap, which does not shrink when they are freed.
 static void ReturnLargeBlocksToSystem() {
 #ifdef __GLIBC__
-  constexpr int largeBlock = 256 << 10, mostUnusedAtEnd = 4 << 20;  // bytes
+  constexpr int largeBlock = 128 << 10, mostUnusedAtEnd = 4 << 20;  // bytes
   mallopt(M_MMAP_THRESHOLD, largeBlock);
   mallopt(M_TRIM_THRESHOLD, mostUnusedAtEnd);
 #endif

@@ -35,7 +35,10 @@ Color32::Color32(Color color) {
 }
 
 Texture::Texture(int newWidth, int newHeight, Color32 fill)
-    : width(std::max(1, newWidth)), height(std::max(1, newHeight)), texels(size_t(width) * size_t(height), fill), isWritten(true) {}
+    : width(std::max(1, newWidth)),
+      height(std::max(1, newHeight)),
+      texels(size_t(width) * size_t(height), fill),
+      isWritten(true) {}
 
 Texture::~Texture() { gpu::DeleteTexture(card, cardContext); }
 

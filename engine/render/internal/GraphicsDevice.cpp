@@ -257,6 +257,10 @@ Handle MakeProgram(const std::string& vertex, const std::string& fragment, std::
   return 0;
 }
 
+void ReleaseCompiler() {
+  if (context) glReleaseShaderCompiler();
+}
+
 void UseProgram(Handle program) {
   if (context) glUseProgram(program);
 }

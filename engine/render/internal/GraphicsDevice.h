@@ -65,6 +65,8 @@ void CopyToWindow(Handle target, int width, int height, int areaX, int areaY, in
 
 /// 0 with the card's complaint in `error` when it does not compile.
 Handle MakeProgram(const std::string& vertex, const std::string& fragment, std::string& error);
+/// The driver may free its compiler; it brings it back for the next program.
+void ReleaseCompiler();
 void UseProgram(Handle program);
 int FindUniform(Handle program, const char* name);
 void SetInt(int uniform, int value);

@@ -338,6 +338,7 @@ AtStage prepare(Stage::Deliveries, [] {
         return;
       }
     }
+    if (all.next + 1 == all.names.size()) gpu::ReleaseCompiler();
   }
 });
 

@@ -19,7 +19,7 @@ namespace engine {
 namespace {
 
 /// Leaves room for what comes at once: anima vision, the diary, a film.
-constexpr size_t budgetBytes = 135'000'000;
+constexpr size_t budgetBytes = 125'000'000;
 constexpr uint64_t framesBetweenLooks = 8;
 constexpr uint64_t framesUntilIdle = 180;
 
