@@ -46,7 +46,7 @@ RECORD(StateInterruptionData::InputListenerTemplate) {
 }
 RECORD(StateInterruptionData, Asset) { FIELD(templates); }
 RECORD(StateInterruptionBehaviour, StateBehaviour) {
-  FIELD(periods);
+  FIELD(stateInputPeriods);
   FIELD(data);
 }
 
@@ -111,7 +111,7 @@ void StateInterruptionBehaviour::CheckPeriods(const AnimatorState& state) {
   currentAnimationTime = std::fmod(state.normalizedTime, 1.0f) * state.length;
   horizontal = input->GetAxis(InputNames::horizontal, InputManager::InputType::Gameplay);
   vertical = input->GetAxis(InputNames::vertical, InputManager::InputType::Gameplay);
-  for (const StateInputPeriod& period : periods) {
+  for (const StateInputPeriod& period : stateInputPeriods) {
     if (currentAnimationTime < period.startTime || currentAnimationTime >= period.endTime) continue;
     for (int i = 0; i < int(period.inputListeners.size()); ++i) {
       if (period.inputListeners[size_t(i)].useTime) {

@@ -14,10 +14,10 @@ class StateInterruptionBehaviour : public StateBehaviour {
  public:
   using Input = EnumUtil::InputActionName;
 
-  std::vector<StateInputPeriod> periods;
+  std::vector<StateInputPeriod> stateInputPeriods;
   Ref<StateInterruptionData> data;
 
-  StateInputPeriod& AddNewStateInputPeriod() { return periods.emplace_back(); }
+  StateInputPeriod& AddNewStateInputPeriod() { return stateInputPeriods.emplace_back(); }
 
   void OnStateEnter(const AnimatorState& state) override;
   void OnStateFrame(const AnimatorState& state) override;

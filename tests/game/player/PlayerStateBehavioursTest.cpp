@@ -31,7 +31,7 @@ TEST_F(PlayerStateBehavioursTest, InputsCutAnAnimationShort) {
 state act clip Ysra_idle_shade_eyes
   -> later at 0.667 when Forward
   behaviour StateInterruptionBehaviour
-    periods =
+    stateInputPeriods =
       - startTime=1 endTime=2
         blockedInputs = Zuvi
         inputListeners =
