@@ -1,6 +1,8 @@
 #include "game/scripting/actions/objects/ObjectActions.h"
 
+#include "engine/object/TypeTable.h"
 #include "engine/physics/Physics2D.h"
+#include "tests/support/CameraWorld.h"
 #include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;
@@ -50,4 +52,29 @@ TEST_F(ObjectActionsTest, TwoThingsPassThroughEachOtherWithAllThatHangsOnThem) {
   action.activate = true;
   action.Activate();
   EXPECT_FALSE(Physics2D::IsCollisionIgnored(wheel, wall));
+}
+
+namespace {
+class TestLens : public Component {
+ public:
+  std::vector<bool> heard;
+  void EnableComponent(bool on) { heard.push_back(on); }
+};
+}  // namespace
+COMPONENT(TestLens, Component) { OPERATION(EnableComponent); }
+
+class CameraComponentTest : public CameraWorld {};
+
+TEST_F(CameraComponentTest, WhatIsBesideTheCameraIsSwitchedByNameAndToldOnRequest) {
+  Stand(0);
+  TestLens& lens = camera->object->AddComponent<TestLens>();
+  for (const bool on : {false, true}) {
+    auto& action = Make<EventAction_EnableDisableComponent>();
+    action.useCamera = true;
+    action.componentOnCameraName = "TestLens";
+    action.activate = action.sendMessageJSDisableComponent = on;
+    action.Activate();
+    EXPECT_EQ(lens.IsEnabled(), on);
+  }
+  EXPECT_EQ(lens.heard, std::vector<bool>{true});
 }

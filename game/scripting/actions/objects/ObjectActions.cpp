@@ -33,6 +33,7 @@ COMPONENT(EventAction_EnableDisableComponent, EventAction) {
   FIELD(useCamera);
   FIELD(componentOnCameraName);
   FIELD(activate);
+  FIELD(sendMessageJSDisableComponent);
 }
 COMPONENT(EventAction_EnableDisableObject, EventAction) {
   FIELD(obj);
@@ -115,6 +116,7 @@ void EventAction_EnableDisableComponent::ActivationTime() {
     for (const auto& beside : camera->object->Components()) {
       if (beside->type->name == componentOnCameraName) beside->SetEnabled(activate);
     }
+    if (sendMessageJSDisableComponent) camera->object->Call("EnableComponent", Value(activate));
   }
   ActionCompleted();
 }
