@@ -77,6 +77,16 @@ COMPONENT(PlayerStateOnSideStairs, IPlayerState) {
   FIELD(stairMovementInputThresholdMobile);
   FIELD(cameraFollowSpeedX);
   FIELD(cameraFollowSpeedY);
+  OPERATION(StartGoingUpEvent);
+  OPERATION(StartGoingDownEvent);
+  OPERATION(StopGoingUpEvent);
+  OPERATION(StopGoingDownEvent);
+  OPERATION(GoingUpEvent);
+  OPERATION(GoingDownEvent);
+  OPERATION(IdleUpEvent);
+  OPERATION(IdleDownEvent);
+  OPERATION(EndGoingUpEvent);
+  OPERATION(EndGoingDownEvent);
   STATE(currentStepPointIndex);
 }
 

@@ -68,6 +68,18 @@ class PlayerStateOnSideStairs : public IPlayerState {
   /// From her step onto the flight's collider, along which an automatic walk leads.
   void PutOnSlope();
 
+  // For clip events and scripts, which can call an operation but not raise an event.
+  void StartGoingUpEvent() { StartGoingUp(); }
+  void StartGoingDownEvent() { StartGoingDown(); }
+  void StopGoingUpEvent() { StopGoingUp(); }
+  void StopGoingDownEvent() { StopGoingDown(); }
+  void GoingUpEvent() { GoingUp(); }
+  void GoingDownEvent() { GoingDown(); }
+  void IdleUpEvent() { IdleUp(); }
+  void IdleDownEvent() { IdleDown(); }
+  void EndGoingUpEvent() { EndGoingUp(); }
+  void EndGoingDownEvent() { EndGoingDown(); }
+
   void UpdateState() override;
   void ResetState() override;
   void OnCreated() override;
