@@ -54,7 +54,7 @@ void DiaryData::SaveCollectablesPages(const std::vector<Ref<CollectablePage>>& p
 
 void DiaryData::LoadStoryPages() const {
   const Ref<Diary> diary = FindDiary();
-  const Ref<StoryTab> tab = diary ? diary->GetStoryTab() : nullptr;
+  const Ref<StoryTab> tab = diary ? diary->StoryTab() : nullptr;
   if (!tab) return;
   tab->ResetEntries();
   for (const StoryPageData& page : storyPageDataList) {
@@ -64,7 +64,7 @@ void DiaryData::LoadStoryPages() const {
 
 void DiaryData::LoadCollectablesPages() const {
   const Ref<Diary> diary = FindDiary();
-  const Ref<CollectablesTab> tab = diary ? diary->GetCollectiblesTab() : nullptr;
+  const Ref<CollectablesTab> tab = diary ? diary->CollectiblesTab() : nullptr;
   if (!tab) return;
   tab->ResetEntries();
   for (const CollectablesPageData& page : collectablePageDataList) {

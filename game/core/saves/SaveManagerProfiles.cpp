@@ -132,13 +132,13 @@ static std::string NameOf(const Ref<Page>& page) {
 
 void SaveManager::SaveDiary() {
   const Ref<Diary> diary = FindDiary();
-  const Ref<StoryTab> tab = diary ? diary->GetStoryTab() : nullptr;
+  const Ref<StoryTab> tab = diary ? diary->StoryTab() : nullptr;
   if (SaveSlot* slot = ActiveSaveSlot(); slot && tab) slot->diaryData.SaveStoryPages(tab->GetUnlockedPages());
 }
 
 void SaveManager::SaveCollectables() {
   const Ref<Diary> diary = FindDiary();
-  const Ref<CollectablesTab> tab = diary ? diary->GetCollectiblesTab() : nullptr;
+  const Ref<CollectablesTab> tab = diary ? diary->CollectiblesTab() : nullptr;
   if (!tab) return;
   const auto pages = tab->GetUnlockedPages();
   if (SaveSlot* slot = ActiveSaveSlot()) slot->diaryData.SaveCollectablesPages(pages);
@@ -153,8 +153,8 @@ void SaveManager::SaveDiaryTabAndPage() {
   const Ref<Diary> diary = FindDiary();
   SaveSlot* slot = ActiveSaveSlot();
   if (!diary || !slot) return;
-  const Ref<StoryTab> story = diary->GetStoryTab();
-  const Ref<CollectablesTab> collectables = diary->GetCollectiblesTab();
+  const Ref<StoryTab> story = diary->StoryTab();
+  const Ref<CollectablesTab> collectables = diary->CollectiblesTab();
   slot->diaryData.activeTab = story && diary->CurrentTab == Ref<DiaryTab>(story) ? "Story" : "Collectables";
   slot->diaryData.currentStoryPage = story ? NameOf(story->CurrentPage) : "";
   slot->diaryData.currentCollectablePage = collectables ? NameOf(collectables->CurrentPage) : "";
@@ -178,8 +178,8 @@ void SaveManager::LoadDiaryTabAndPage() {
   if (!diary || !slot || slot->diaryData.activeTab.empty()) return;
   const DiaryData data = slot->diaryData;
   diary->CurrentTab = diary->GetTab(EnumUtil::ParseEnum<DiaryTabs>(data.activeTab));
-  const Ref<StoryTab> story = diary->GetStoryTab();
-  const Ref<CollectablesTab> collectables = diary->GetCollectiblesTab();
+  const Ref<StoryTab> story = diary->StoryTab();
+  const Ref<CollectablesTab> collectables = diary->CollectiblesTab();
   if (story && !data.currentStoryPage.empty()) story->LoadCurrentPage(data.currentStoryPage);
   if (collectables && !data.currentCollectablePage.empty())
     collectables->LoadCurrentPage(data.currentCollectablePage);

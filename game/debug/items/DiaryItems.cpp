@@ -13,11 +13,11 @@ namespace VesperinYsra {
 static std::vector<std::string> EntryNames(DiaryTabs tab) {
   std::vector<std::string> names;
   if (tab == DiaryTabs::Story) {
-    for (const Ref<StoryPage>& page : FindDiary()->GetStoryTab()->allpages())
+    for (const Ref<StoryPage>& page : FindDiary()->StoryTab()->allpages())
       names.push_back(page->object->name);
     return names;
   }
-  for (const Ref<CollectablePage>& page : FindDiary()->GetCollectiblesTab()->pages) {
+  for (const Ref<CollectablePage>& page : FindDiary()->CollectiblesTab()->pages) {
     for (const auto& collectable : page->collectables) names.push_back(collectable.object->name);
   }
   return names;

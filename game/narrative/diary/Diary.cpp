@@ -89,8 +89,8 @@ Diary::Diary() = default;
 Diary::~Diary() = default;
 
 void Diary::Initialize() {
-  if (const Ref<CollectablesTab> tab = GetCollectiblesTab()) tab->Init();
-  if (const Ref<StoryTab> tab = GetStoryTab()) tab->Init();
+  if (const Ref<CollectablesTab> tab = CollectiblesTab()) tab->Init();
+  if (const auto tab = StoryTab()) tab->Init();
   CurrentTab = GetTab(startTab);
   InitAnimationObjects();
   InitRuntimeMaterialLibrary();
@@ -139,7 +139,7 @@ void Diary::SetDiaryObjectsForMobile() {
 
 Ref<DiaryTab> Diary::GetTab(DiaryTabs kind) const {
   for (const Ref<DiaryTab>& tab : tabs) {
-    if (kind == DiaryTabs::Story && tab.As<StoryTab>()) return tab;
+    if (kind == DiaryTabs::Story && tab.As<class StoryTab>()) return tab;
     if (kind == DiaryTabs::Collectables && tab.As<CollectablesTab>()) return tab;
   }
   return nullptr;

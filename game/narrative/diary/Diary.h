@@ -42,8 +42,8 @@ class Diary : public Component {
 
   // --- Tabs
   Ref<DiaryTab> GetTab(DiaryTabs tab) const;
-  Ref<StoryTab> GetStoryTab() const { return GetTab(DiaryTabs::Story).As<StoryTab>(); }
-  Ref<CollectablesTab> GetCollectiblesTab() const {
+  Ref<class StoryTab> StoryTab() const { return GetTab(DiaryTabs::Story).As<class StoryTab>(); }
+  Ref<CollectablesTab> CollectiblesTab() const {
     return GetTab(DiaryTabs::Collectables).As<CollectablesTab>();
   }
   int ActiveTabIndex() const;  ///< -1 for none

@@ -118,21 +118,21 @@ Routine DiaryView::PulseUnreadSign() {
 
 void DiaryView::NewStoryEntry(const std::string& diaryPage) {
   Announce(storySlide, diaryNotification, Side::Right);
-  diary->ChangeEntries(diary->GetStoryTab(), [&] { diary->GetStoryTab()->UnlockEntry(diaryPage); });
+  diary->ChangeEntries(diary->StoryTab(), [&] { diary->StoryTab()->UnlockEntry(diaryPage); });
 }
 
 void DiaryView::NewBookmarkEntry(const std::string& diaryPage) {
   Announce(bookmarkSlide, bookmarkNotification, Side::Right);
-  diary->ChangeEntries(diary->GetStoryTab(), [&] { diary->GetStoryTab()->UnlockBookmark(diaryPage); });
+  diary->ChangeEntries(diary->StoryTab(), [&] { diary->StoryTab()->UnlockBookmark(diaryPage); });
 }
 
 void DiaryView::RemoveBookmark(const std::string& diaryPage) {
-  diary->ChangeEntries(diary->CurrentTab, [&] { diary->GetStoryTab()->RemoveBookmark(diaryPage); });
+  diary->ChangeEntries(diary->CurrentTab, [&] { diary->StoryTab()->RemoveBookmark(diaryPage); });
 }
 
 void DiaryView::NewCollectable(const std::string& collectableName) {
   Announce(collectableSlide, collectableNotification, Side::Left);
-  const Ref<CollectablesTab> tab = diary->GetCollectiblesTab();
+  const Ref<CollectablesTab> tab = diary->CollectiblesTab();
   diary->ChangeEntries(tab, [&] { tab->UnlockEntry(collectableName); });
 }
 

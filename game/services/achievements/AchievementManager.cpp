@@ -254,7 +254,7 @@ void AchievementManager::CheckHaveReadTenStoryPages() {
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (!overlay || !overlay->diaryView) return;
   const auto isRead = [](const Ref<StoryPage>& page) { return page->isRead; };
-  const auto pages = overlay->diaryView->diary->GetStoryTab()->GetUnlockedPages();
+  const auto pages = overlay->diaryView->diary->StoryTab()->GetUnlockedPages();
   if (std::ranges::count_if(pages, isRead) >= pagesForDiarist) UnlockAchievement(Diarist);
 }
 

@@ -84,7 +84,7 @@ TEST_F(DiaryTest, ClosingAtAnyFrameLetsTimeGoOn) {
   for (const bool isDocument : {false, true}) {
     for (int frame = 1; frame < length; ++frame) {
       const int page = isDocument ? Get<Reading>("Letter/Reader/Pile").CurrentPageIndex
-                                  : Book().GetStoryTab()->activePageIndex;
+                                  : Book().StoryTab()->activePageIndex;
       Use(isDocument, page > 0 ? -1 : 1, frame, [] { return false; });
       ASSERT_EQ(Time::Scale(), 0) << frame;
       Press("Return");
@@ -168,8 +168,8 @@ TEST_F(DiaryTest, AKeepsakeCountsOnceAndANewPlayThroughKeepsTheDiary) {
   saves.SetKeyValue("Lever", 1, KeyValueData::KeyType::Provisional);
   Activate("NewPlayThrough");
   EXPECT_FALSE(saves.HasValue("Lever", KeyValueData::KeyType::Provisional));
-  EXPECT_EQ(Book().GetCollectiblesTab()->GetUnlockedEntries(), std::vector<std::string>{"1_2_Feather"});
-  EXPECT_EQ(Book().GetStoryTab()->GetUnlockedPages().size(), 3u);
+  EXPECT_EQ(Book().CollectiblesTab()->GetUnlockedEntries(), std::vector<std::string>{"1_2_Feather"});
+  EXPECT_EQ(Book().StoryTab()->GetUnlockedPages().size(), 3u);
 }
 
 TEST_F(DiaryTest, TheTenthPageThatIsReadEarnsAnAchievement) {
@@ -177,7 +177,7 @@ TEST_F(DiaryTest, TheTenthPageThatIsReadEarnsAnAchievement) {
     return AchievementManager::Instance->CheckUnlockedAchievement(
         AchievementManager::AchievementType::Diarist);
   };
-  StoryTab& story = *Book().GetStoryTab();
+  StoryTab& story = *Book().StoryTab();
   for (const Ref<StoryPage>& page : story.allpages()) story.UnlockEntry(page->object->name);
   Press("Menu", 160);
   for (int read = 1; read < 10; ++read) {

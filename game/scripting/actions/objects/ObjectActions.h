@@ -57,7 +57,8 @@ class EventAction_EnableDisableComponent : public EventAction {
   bool useCamera = false;  ///< the component of that name beside the camera of the game
   std::string componentOnCameraName;
   bool activate = false;
-  bool sendMessageJSDisableComponent = false;  ///< then also calls EnableComponent(activate) on the camera's object
+  bool sendMessageJSDisableComponent =
+      false;  ///< then also calls EnableComponent(activate) on the camera's object
 
  protected:
   void ActivationTime() override;

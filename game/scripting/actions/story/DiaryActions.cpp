@@ -15,7 +15,7 @@
 namespace VesperinYsra {
 
 static bool IsCollected(const std::string& collectableName) {
-  return std::ranges::count(FindDiary()->GetCollectiblesTab()->GetUnlockedEntries(), collectableName) > 0;
+  return std::ranges::count(FindDiary()->CollectiblesTab()->GetUnlockedEntries(), collectableName) > 0;
 }
 
 /// Works on the diary only once that is restored. Before, it would save an empty book over the player's.
