@@ -57,6 +57,26 @@ static const NamedFact heard(
     },
     &ValueTypeOf<int>());
 
+// --- The diary, as the save has it
+
+static const DiaryData& SavedDiary() { return SaveManager::Instance->ActiveSaveSlot()->diaryData; }
+
+static const NamedFact pages(
+    "pages",
+    [](const std::string&) -> Value {
+      return int(std::ranges::count(SavedDiary().storyPageDataList, true, &DiaryData::StoryPageData::isUnlocked));
+    },
+    &ValueTypeOf<int>());
+
+static const NamedFact keepsakes(
+    "keepsakes",
+    [](const std::string&) -> Value {
+      size_t count = 0;
+      for (const auto& page : SavedDiary().collectablePageDataList) count += page.unlockedCollectables.size();
+      return int(count);
+    },
+    &ValueTypeOf<int>());
+
 // --- Keys
 
 static std::string NameInSave(const std::string& path) {
