@@ -59,7 +59,11 @@ static const NamedFact heard(
 
 // --- The diary, as the save has it
 
-static const DiaryData& SavedDiary() { return SaveManager::Instance->ActiveSaveSlot()->diaryData; }
+static const DiaryData& SavedDiary() {
+  const SaveSlot* slot = SaveManager::Instance ? SaveManager::Instance->ActiveSaveSlot() : nullptr;
+  if (!slot) throw std::runtime_error("no profile is active");
+  return slot->diaryData;
+}
 
 static const NamedFact pages(
     "pages",
