@@ -68,7 +68,8 @@ static const DiaryData& SavedDiary() {
 static const NamedFact pages(
     "pages",
     [](const std::string&) -> Value {
-      return int(std::ranges::count(SavedDiary().storyPageDataList, true, &DiaryData::StoryPageData::isUnlocked));
+      return int(
+          std::ranges::count(SavedDiary().storyPageDataList, true, &DiaryData::StoryPageData::isUnlocked));
     },
     &ValueTypeOf<int>());
 
