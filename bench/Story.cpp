@@ -54,7 +54,13 @@ bool Play(const std::filesystem::path& file, Drawing drawing, SceneCost* costs) 
 
   const std::vector<std::string> scenes = Tour::Scenes();
   std::vector<std::vector<double>> frames(scenes.size());
+  // The game makes its shader programs one in each frame behind the splash, but only where somebody looks.
+  int launchFramesLeft = 70;
   play.aroundFrame = [&](const std::function<void()>& runFrame) {
+    if (launchFramesLeft > 0) {
+      Screen::SetWatched(--launchFramesLeft > 0 || options.drawsEveryFrame);
+      return runFrame();
+    }
     const double began = ThreadMilliseconds();
     runFrame();
     const double took = ThreadMilliseconds() - began;

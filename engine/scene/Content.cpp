@@ -95,7 +95,12 @@ std::string Content::ReadFile(std::string_view path) {
   if (file.empty()) throw ContentError(ShownPath(path), 0, "there is no such file");
   std::ifstream stream(file, std::ios::binary);
   if (!stream) throw ContentError(ShownPath(path), 0, "this file cannot be read");
-  return {std::istreambuf_iterator<char>(stream), {}};
+  std::error_code error;
+  const uintmax_t size = fs::file_size(file, error);
+  std::string bytes(error ? 0 : size, '\0');
+  stream.read(bytes.data(), std::streamsize(bytes.size()));
+  bytes.resize(size_t(stream.gcount()));
+  return bytes;
 }
 
 std::string Content::ShownPath(std::string_view path) {
