@@ -192,6 +192,7 @@ BENCH(textures) {
     Tour tour(width, height);
     tour.Begin(scenes[i], Tour::Checkpoints(scenes[i]).back());
     if (!Scenes::Find(scenes[i + 1])) tour.LoadAhead(scenes[i + 1]);
+    for (int frame = 0; frame < 30; ++frame) tour.DrawFrame();  // room is made only while pictures are drawn
     if (tour.OpenAnimaVision()) tour.DrawFrame();
     tell(scenes[i] + ", anima vision at its end", Tour::TextureMegabytes(),
          TextureList(DrawCost::Textures()).ByFolder());
