@@ -146,7 +146,7 @@ struct Scenes::Steps {
     Lifecycle::BringToLife(roots);
     if (!self) return;
     Loaded(scene);
-    ReleaseUnused();
+    if (mode == LoadMode::Replace) ReleaseUnused();
     FrameLoop::ForgetLostTime();
   }
 

@@ -31,11 +31,13 @@ void Unload(const HeldTexture& texture) { Assets::Find<Texture>(texture.path)->U
 /// At a seam two levels are held. The older one gives up what she passed longest ago.
 void MakeRoom(std::vector<HeldTexture> idle) {
   const std::vector<Ref<Scene>> scenes = Scenes::All();
-  if (!Screen::IsWatched() || scenes.size() < 2 || idle.empty() || DrawCost::TextureBytes() <= budgetBytes) return;
+  if (!Screen::IsWatched() || scenes.size() < 2 || idle.empty() || DrawCost::TextureBytes() <= budgetBytes)
+    return;
   std::set<std::string> spare;
   for (const HeldTexture& texture : DrawCost::TexturesOf(*scenes.front())) spare.insert(texture.path);
   for (const HeldTexture& texture : DrawCost::TexturesOf(*scenes.back())) spare.erase(texture.path);
-  std::ranges::sort(idle, {}, [](const HeldTexture& each) { return std::pair(each.lastShown == 0, each.lastShown); });
+  std::ranges::sort(idle, {},
+                    [](const HeldTexture& each) { return std::pair(each.lastShown == 0, each.lastShown); });
   for (const HeldTexture& texture : idle) {
     const size_t limit = texture.lastShown == 0 ? mostBytes : budgetBytes;
     if (spare.contains(texture.path) && DrawCost::TextureBytes() > limit) Unload(texture);
@@ -46,8 +48,7 @@ void UnloadIdle() {
   if (Time::FrameCount() % framesBetweenLooks != 0) return;
   std::vector<HeldTexture> idle;
   for (const HeldTexture& texture : DrawCost::Textures()) {
-    if (texture.path.empty() || texture.lastShown + framesUntilIdle > Time::FrameCount())
-      continue;
+    if (texture.path.empty() || texture.lastShown + framesUntilIdle > Time::FrameCount()) continue;
     IsReadWhenShown(texture.path) && texture.lastShown > 0 ? Unload(texture) : idle.push_back(texture);
   }
   MakeRoom(std::move(idle));
