@@ -1,14 +1,21 @@
 // Pictures that are not needed now leave the card. Should one be shown after all, it is read again
-// in that frame.
+// in that frame. Scenery that is read when shown is fetched before it comes into view.
 
 #include "engine/render/internal/TextureBudget.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
+#include "engine/base/Global.h"
+#include "engine/render/Camera.h"
 #include "engine/render/DrawCost.h"
 #include "engine/render/Screen.h"
+#include "engine/render/Sprite.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/render/Texture.h"
+#include "engine/render/internal/AllRenderers.h"
+#include "engine/render/internal/GraphicsDevice.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
@@ -25,6 +32,10 @@ constexpr size_t budgetBytes = 125'000'000;
 constexpr size_t mostBytes = 138'000'000;
 constexpr uint64_t framesBetweenLooks = 8;
 constexpr uint64_t framesUntilIdle = 180;
+/// How many times as wide and high as the main camera's picture the area is in which sprites count as near.
+constexpr float nearScale = 2;
+
+Global<std::map<std::string, Ref<Texture>>> nearPictures;  ///< those that are read when shown, by path
 
 void Unload(const HeldTexture& texture) { Assets::Find<Texture>(texture.path)->Unload(); }
 
@@ -44,16 +55,45 @@ void MakeRoom(std::vector<HeldTexture> idle) {
   }
 }
 
+void FindNearPictures() {
+  nearPictures.clear();
+  const Ref<Camera> camera = Camera::Main();
+  if (!camera) return;
+  Sight sight = camera->GetSight();
+  sight.wide *= nearScale, sight.high *= nearScale;
+  for (const Renderer* renderer : AllRenderers::InOrder()) {
+    if (!sight.Sees(renderer->GetBounds())) continue;
+    const auto* shown = dynamic_cast<const SpriteRenderer*>(renderer);
+    if (!shown || !shown->sprite) continue;
+    const Ref<Texture> texture = shown->sprite->texture;
+    if (texture && IsReadWhenShown(texture->path)) nearPictures.emplace(texture->path, texture);
+  }
+}
+
 void UnloadIdle() {
-  if (Time::FrameCount() % framesBetweenLooks != 0) return;
   std::vector<HeldTexture> idle;
   for (const HeldTexture& texture : DrawCost::Textures()) {
     if (texture.path.empty() || texture.lastShown + framesUntilIdle > Time::FrameCount()) continue;
-    IsReadWhenShown(texture.path) && texture.lastShown > 0 ? Unload(texture) : idle.push_back(texture);
+    if (!IsReadWhenShown(texture.path)) {
+      idle.push_back(texture);
+    } else if (!nearPictures.contains(texture.path)) {
+      Unload(texture);
+    }
   }
   MakeRoom(std::move(idle));
 }
-const AtStage unloadIdle(Stage::EndOfFrame, UnloadIdle);
+
+const AtStage keepBudget(Stage::EndOfFrame, [] {
+  if (!gpu::Context()) return;
+  if (Time::FrameCount() % framesBetweenLooks == 0) {
+    FindNearPictures();
+    UnloadIdle();
+  }
+  // They arrive one in a frame, so each is asked for until it is there.
+  for (const auto& [path, texture] : nearPictures) {
+    if (texture) texture->OnCard();
+  }
+});
 
 }  // namespace
 

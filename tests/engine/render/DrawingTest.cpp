@@ -66,6 +66,20 @@ TEST_F(Drawing, HoldsASeldomPictureOnlyWhileItIsShown) {
   EXPECT_EQ(Frame(), shown);
 }
 
+TEST_F(Drawing, ReadsSeldomSceneryBeforeItComesIntoView) {
+  camera->object->SetTag("MainCamera");
+  Sprite& cover = *Sprite::Named("diary/cover");
+  SpriteRenderer& house = Put('w', {0, 2}, 0.01f, 0.01f);
+  house.sprite = &cover;
+  // The picture ends at 6.
+  for (const auto& [x, isNear] : {std::pair(20.0f, false), {8.0f, true}, {20.0f, false}}) {
+    house.transform->SetPosition({x, 2, 0});
+    for (int frame = 0; frame < 200; ++frame) FrameLoop::Run(1 / 60.0), Background::WaitForAll();
+    EXPECT_FALSE(house.IsVisible());
+    EXPECT_EQ(std::ranges::count(DrawCost::Textures(), cover.texture->path, &HeldTexture::path) > 0, isNear);
+  }
+}
+
 TEST_F(Drawing, MixesWhatIsHalfClear) {
   Put('r', {0, 0}, 3);
   Put('b', {1, 0}, 2).color.a = 0.5f;
