@@ -11,22 +11,35 @@ COMPONENT(AnimaVisionOpening, Component) {
   FIELD(dissolveAmount);
   FIELD(fisheye);
   FIELD(bulge);
+  FIELD(steeringScale);
+  FIELD(wideningTime);
 }
 
-void AnimaVisionOpening::OnCreated() { dissolve = GetComponent<AnimaVisionScreenDissolve>(); }
+void AnimaVisionOpening::OnCreated() {
+  dissolve = GetComponent<AnimaVisionScreenDissolve>();
+  usualSize = dissolve->animaRectSize;
+}
 
 void AnimaVisionOpening::OnFrame() {
   const Zuvi* zuvi = Zuvi::Instance.Get();
   if (zuvi && dissolve->renderAnimaVision) {
     const float step = Progress(Time::UnscaledDelta(), zuvi->animaVistionTimeScaleTransitionTime);
     progress = MoveTowards(progress, zuvi->InAnimaVision ? 1 : 0, step);
+    Widen(*zuvi);
   } else {
-    progress = 0;
+    progress = widening = 0;
+    hasSteered = false;
   }
+  dissolve->animaRectSize = usualSize * Lerp(1.0f, steeringScale, widening * progress);
   dissolve->dissolveParams.x = dissolveAmount.At(progress);
   if (!fisheye) return;
   fisheye->barrelValues.x = bulge.At(progress);
   fisheye->SetEnabled(fisheye->barrelValues.x != 0);
+}
+
+void AnimaVisionOpening::Widen(const Zuvi& zuvi) {
+  hasSteered |= zuvi.state == Zuvi::ZuviState::Controlling;
+  if (hasSteered) widening = MoveTowards(widening, 1, Progress(Time::UnscaledDelta(), wideningTime));
 }
 
 }  // namespace VesperinYsra
