@@ -19,7 +19,7 @@ class AnimaVisionOpening : public Component {
  public:
   Curve dissolveAmount = Curve::EaseInOut(0, 0, 1, 0.8f);  ///< from closed at 0 to open at 1
   Ref<AnimaVisionFisheye> fisheye;                         ///< optional
-  Curve bulge;  ///< its strength on the same way; it is switched off where that is 0
+  Curve bulge;              ///< its strength on the same way; it is switched off where that is 0
   float steeringScale = 6;  ///< of the opening around the player
   float wideningTime = 1.2f;
 
