@@ -26,8 +26,12 @@ static const Command leaf("leaf through", [](Play& play, const Line&) {
       } else {
         play.Press("Horizontal", float(direction));
       }
-      play.Until([&] { return tab.activePageIndex != page && diary.ActiveState() == DiaryState::Opened; },
-                 longestTurn, "the page does not turn");
+      play.Until(
+          [&] {
+            return tab.activePageIndex != page && diary.ActiveState() == DiaryState::Opened &&
+                   !diary.IsFlipping();
+          },
+          longestTurn, "the page does not turn");
     }
   }
 });
