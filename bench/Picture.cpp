@@ -3,8 +3,10 @@
 #include <cstdlib>
 
 #include "bench/Bench.h"
+#include "engine/render/Camera.h"
 #include "engine/render/DrawCost.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/Scene.h"
 #include "tools/look/Tour.h"
 
 using namespace engine;
@@ -40,12 +42,19 @@ double Milliseconds(Round&& round) {
   return shortest;
 }
 
+/// A scene without one is a part that a level adds to itself, and shows nothing alone.
+bool HasCamera(const std::string& scene) {
+  bool hasCamera = false;
+  Scenes::Inspect(scene, [&](const Scene& sleeping) { hasCamera = !sleeping.FindAll<Camera>().empty(); });
+  return hasCamera;
+}
+
 /// Tells the highest of a measure over each scene's checkpoints, and again in anima vision.
 template <class Take, class Tell>
 void AtTheDearest(Take take, Tell tell) {
   Tour tour(width, height);
   for (const std::string& scene : Tour::Scenes()) {
-    if (!IsChosen(scene)) continue;
+    if (!IsChosen(scene) || !HasCamera(scene)) continue;
     double highest = 0, highestInVision = 0;
     for (const std::string& checkpoint : Tour::Checkpoints(scene)) {
       tour.Begin(scene, checkpoint);

@@ -72,6 +72,7 @@ int main(int argc, char** argv) {
     engine::Application::Close();
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
+    engine::Application::Close();  // the background may still be reading
     return 1;
   }
 }

@@ -132,7 +132,6 @@ struct Player {
   std::unordered_map<SoundId, Glide> parameters;
   std::unordered_map<SoundId, SoundId> states;
   std::vector<Bus> buses;
-  std::unordered_map<SoundId, unsigned> reverbs;
 
   std::map<std::string, int> bankCounts;
   std::map<std::string, std::vector<std::shared_ptr<SoundData>>> bankSounds;
@@ -385,13 +384,14 @@ Voice::Tone ToneOf(const Part& part, const Emitter* emitter) {
 }
 
 void SendToReverbs(Voice& voice, const Emitter* emitter) {
+  const auto& reverbs = player.script.reverbs;
   for (int place = 0; place < Voice::mostSends; ++place) {
     bool isUsed = emitter && size_t(place) < emitter->sends.size();
-    auto reverb = isUsed ? player.reverbs.find(emitter->sends[size_t(place)].reverb) : player.reverbs.end();
-    if (reverb == player.reverbs.end()) {
+    auto reverb = isUsed ? reverbs.find(emitter->sends[size_t(place)].reverb) : reverbs.end();
+    if (reverb == reverbs.end()) {
       voice.SetSend(place, 0, 0);
     } else {
-      voice.SetSend(place, reverb->second, emitter->sends[size_t(place)].level);
+      voice.SetSend(place, SoundDevice::UseReverb(reverb->second), emitter->sends[size_t(place)].level);
     }
   }
 }
@@ -553,11 +553,7 @@ void Sound::SetReverbSends(Ref<SceneObject> emitter, std::span<const ReverbSend>
   EmitterOf(emitter).sends.assign(sends.begin(),
                                   sends.begin() + std::min<ptrdiff_t>(Voice::mostSends, std::ssize(sends)));
   for (const ReverbSend& send : sends) {
-    if (player.reverbs.contains(send.reverb)) continue;
-    auto info = player.script.reverbs.find(send.reverb);
-    if (info != player.script.reverbs.end()) {
-      player.reverbs[send.reverb] = SoundDevice::MakeReverb(info->second);
-    } else {
+    if (!player.script.reverbs.contains(send.reverb)) {
       ReportOnce(send.reverb, "There is no reverb " + NameOf(send.reverb) + " in content/sound/sounds");
     }
   }

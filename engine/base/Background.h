@@ -25,6 +25,11 @@ class BackgroundTask {
 struct Background {
   /// Begun in the order of the calls. What it throws is logged.
   static std::shared_ptr<BackgroundTask> Run(std::function<void()> work);
+  /// Destroys a value on another thread, where freeing it would take a part of the frame.
+  template <class T>
+  static void Discard(T value) {
+    Run([held = std::make_shared<T>(std::move(value))] {});
+  }
   /// Nothing is left to do and nothing is being done.
   static void WaitForAll();
   /// Each frame begins with everything done that was asked for before it. Plays always run like this, so that

@@ -177,8 +177,13 @@ void ParticleSystem::Play(bool withChildren) {
     if (wasPaused) return;
     system.isEmittingOver = false;
     system.time = system.owed = 0;
-    if (system.main.prewarm && system.main.loop && system.particles.empty())
-      system.Simulate(system.main.duration);
+    if (!system.main.prewarm || !system.main.loop || !system.particles.empty()) return;
+    // All systems of a level do this in one frame: in few steps, and only for those that live to the cycle's end.
+    constexpr int prewarmSteps = 20;
+    const Spread lifetime = system.main.startLifetime;
+    const float seconds = std::min(system.main.duration, std::max(lifetime.from, lifetime.to));
+    system.time = system.main.duration - seconds;
+    for (int i = 0; i < prewarmSteps; ++i) system.Step(seconds / prewarmSteps);
   });
 }
 

@@ -79,6 +79,11 @@ void Capture() {
 }
 AtStage capture(Stage::EndOfFrame, Capture);
 
+Color32 Over(Color32 premultiplied, Color32 behind) {
+  const auto mix = [&](int own, int other) { return uint8_t(std::min(255, own + other * (255 - premultiplied.a) / 255)); };
+  return {mix(premultiplied.r, behind.r), mix(premultiplied.g, behind.g), mix(premultiplied.b, behind.b)};
+}
+
 AtStage forget(Stage::Reset, [] {
   chosenWidth = chosenHeight = 0;
   isWatched = true;
@@ -115,16 +120,32 @@ RenderTexture& Screen::Current() {
   return picture;
 }
 
+// Put together by the processor and copied: making the first programs would take longer than all the rest.
 void Screen::ShowAtOnce(const Sprite& drawing, Color background) {
-  RenderTexture& picture = Current();
-  const Rect& texels = drawing.textureRect;
-  const float scale = std::min(picture.Size().x / texels.Width(), picture.Size().y / texels.Height());
-  const Vector2 corner = picture.Size() / 2 - texels.Center() * scale;
-  drawing.texture->Texels();  // read now, also where it would otherwise come a few frames late
-  picture.Clear(background);
-  picture.Draw(*drawing.texture, {corner, corner + drawing.texture->Size() * scale});
-  picture.CopyToWindow(AreaInWindow());
+  if (!gpu::Context()) return;
+  const Rect area = AreaInWindow();
+  const Rect& part = drawing.textureRect;
+  const float scale = std::min(area.Width() / part.Width(), area.Height() / part.Height());
+  const int partWidth = int(part.Width()), partHeight = int(part.Height());
+  const int width = std::max(partWidth, int(area.Width() / scale));
+  const int height = std::max(partHeight, int(area.Height() / scale));
+  const Color32 behind = background;
+  std::vector<Color32> picture(size_t(width) * size_t(height), behind);
+  const std::span<const Color32> page = drawing.texture->Texels();
+  const int pageWidth = drawing.texture->Width();
+  if (part.max.x > float(pageWidth) || part.max.y > float(drawing.texture->Height())) return;  // it is damaged
+  for (int y = 0; y < partHeight; ++y) {
+    const Color32* from = &page[size_t((int(part.min.y) + y) * pageWidth + int(part.min.x))];
+    Color32* to = &picture[size_t(((height - partHeight) / 2 + y) * width + (width - partWidth) / 2)];
+    std::transform(from, from + partWidth, to, [&](Color32 texel) { return Over(texel, behind); });
+  }
+  const gpu::Handle texture = gpu::MakeTexture();
+  gpu::FillTexture(texture, width, height, gpu::Format::Color, picture.data(), true, false, false);
+  gpu::Handle target = gpu::MakeTarget(texture), noDepth = 0;
+  gpu::CopyToWindow(target, width, height, int(area.min.x), int(area.min.y), int(area.Width()), int(area.Height()));
   Window::Present();
+  gpu::DeleteTarget(target, noDepth, gpu::Context());
+  gpu::DeleteTexture(texture, gpu::Context());
 }
 
 bool Screen::IsWatched() { return isWatched; }

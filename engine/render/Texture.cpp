@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstring>
 #include <map>
+#include <utility>
 
 #include "engine/base/Background.h"
 #include "engine/base/Global.h"
@@ -81,9 +82,16 @@ struct LateReading {
   std::shared_ptr<BackgroundTask> task;
   ImageFile image;
   std::shared_ptr<const Coverage> coverage;
+  uint64_t lastWanted = 0;
 };
 Global<std::map<std::string, std::shared_ptr<LateReading>>> lateReadings;  ///< by path
 Global<uint64_t> frameOfLastArrival;
+
+// A picture may be wanted for fewer frames than reading it takes.
+AtStage dropUnwanted(Stage::EndOfFrame, [] {
+  constexpr uint64_t framesKept = 180;
+  std::erase_if(*lateReadings, [](const auto& each) { return each.second->lastWanted + framesKept < Time::FrameCount(); });
+});
 
 /// Null until it is read, and while another one has come in this frame.
 std::shared_ptr<LateReading> ReadLate(const std::string& path) {
@@ -95,6 +103,7 @@ std::shared_ptr<LateReading> ReadLate(const std::string& path) {
       reading->coverage = std::make_shared<Coverage>(image.texels, image.width, image.height);
     });
   }
+  reading->lastWanted = Time::FrameCount();
   if (!reading->task->IsDone() || frameOfLastArrival == Time::FrameCount()) return nullptr;
   frameOfLastArrival = Time::FrameCount();
   return lateReadings.extract(path).mapped();
@@ -117,7 +126,11 @@ void Texture::ReadAhead() {
 
 bool Texture::BringFurther() {
   constexpr int texelsAtOnce = 1 << 20;
-  if (!gpu::Context() || (cardContext == gpu::Context() && !isChanged)) return false;
+  if (!gpu::Context() || isWritten) return false;
+  if (cardContext == gpu::Context() && !isChanged) {
+    Brought();  // where it was drawn meanwhile, it has been read a second time
+    return false;
+  }
   Need();
   if (cardContext != gpu::Context() || rowsOnCard == 0) {
     if (cardContext != gpu::Context()) card = gpu::MakeTexture(path);
@@ -139,7 +152,9 @@ bool Texture::BringFurther() {
 void Texture::Brought() const {
   isChanged = false;
   // A file can be read again.
-  if (HasFile() && !isWritten) std::vector<Color32>().swap(texels);
+  if (!HasFile() || isWritten) return;
+  std::lock_guard lock(reading);
+  if (!texels.empty()) Background::Discard(std::exchange(texels, {}));
 }
 
 void Texture::Unload() {
@@ -148,6 +163,7 @@ void Texture::Unload() {
     std::lock_guard lock(onTheirWay.mutex);
     std::erase(onTheirWay.textures, Ref<Texture>(this));
   }
+  std::lock_guard lock(reading);
   std::vector<Color32>().swap(texels);
   coverage.reset();
   lateReadings.erase(path);
@@ -199,7 +215,7 @@ std::unique_ptr<Texture> Texture::Read(const std::string& from) {
 
 unsigned Texture::OnCard() const {
   if (cardContext == gpu::Context() && (!isChanged || !cardContext)) return card;
-  if (texels.empty() && HasFile() && IsReadWhenShown(path) && Background::SpreadsWork()) {
+  if (HasFile() && IsReadWhenShown(path) && texels.empty() && Background::SpreadsWork()) {
     // It shows a few frames late, and no frame waits for it.
     static const Texture nothing(1, 1);
     const std::shared_ptr<LateReading> late = ReadLate(path);
@@ -208,6 +224,7 @@ unsigned Texture::OnCard() const {
       return nothing.OnCard();
     }
     if (!late->image.texels.empty()) {
+      std::lock_guard lock(reading);
       width = late->image.width, height = late->image.height;
       texels = std::move(late->image.texels);
       coverage = late->coverage;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <memory>
+#include <utility>
 
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
@@ -17,7 +18,7 @@ namespace engine {
 namespace {
 
 /// What building objects may take of a frame.
-constexpr std::chrono::microseconds buildingTime(3000);
+constexpr std::chrono::microseconds buildingTime(2000);
 
 std::vector<std::unique_ptr<Scene>> scenes;  ///< also those that are loading
 std::unique_ptr<Scene> keptScene;            ///< the objects that outlive scene loads
@@ -42,9 +43,10 @@ struct Work {
   std::unique_ptr<ObjectBuilder> builder;
   bool isBuilt = false;
   bool isComplete = false;  ///< only its turn and its release are missing
-  uint64_t doneInFrame = 0;
+  uint64_t completeInFrame = 0, doneInFrame = 0;
 };
 std::vector<std::shared_ptr<Work>> works;
+bool isReleaseDue = false;
 
 std::string FileOf(std::string_view nameOrPath) {
   if (nameOrPath.ends_with(".scene") && !Content::Find(nameOrPath).empty()) return std::string(nameOrPath);
@@ -127,6 +129,16 @@ struct Scenes::Steps {
     AssetUse::ReleaseAllBut(used);
   }
 
+  /// The frame in which a scene goes has enough to do.
+  static void ReleaseUnusedSoon() {
+    isReleaseDue = Background::SpreadsWork();
+    if (!isReleaseDue) ReleaseUnused();
+  }
+
+  static void ReleaseIfDue() {
+    if (std::exchange(isReleaseDue, false)) ReleaseUnused();
+  }
+
   static void Activate(Scene& scene, LoadMode mode) {
     Ref<Scene> self = scene;
     if (mode == LoadMode::Replace) {
@@ -146,7 +158,7 @@ struct Scenes::Steps {
     Lifecycle::BringToLife(roots);
     if (!self) return;
     Loaded(scene);
-    if (mode == LoadMode::Replace) ReleaseUnused();
+    if (mode == LoadMode::Replace) ReleaseUnusedSoon();
     FrameLoop::ForgetLostTime();
   }
 
@@ -160,7 +172,7 @@ struct Scenes::Steps {
         break;
       }
     }
-    ReleaseUnused();
+    ReleaseUnusedSoon();
   }
 
   /// Brings a load as far as it comes before `isTimeUp`.
@@ -188,9 +200,10 @@ struct Scenes::Steps {
     uses.erase(std::unique(uses.begin(), uses.end()), uses.end());
     if (!AssetUse::AreReady(uses)) return;
     work.builder.reset();
-    work.plan->reset();
+    Background::Discard(std::move(*work.plan));
     operation.progress = 0.9f;
     work.isComplete = true;
+    work.completeInFrame = Time::FrameCount();
   }
 
   static void BuildLoading() {
@@ -205,6 +218,7 @@ struct Scenes::Steps {
   }
 
   static void FinishOperations() {
+    ReleaseIfDue();
     std::erase_if(
         works, [](auto& work) { return work->operation.isDone && work->doneInFrame < Time::FrameCount(); });
     // Callbacks may start more, which wait for the next frame.
@@ -213,6 +227,8 @@ struct Scenes::Steps {
       SceneOperation& operation = work->operation;
       if (operation.isDone || !operation.mayActivate) continue;
       if (work->isLoad && !work->isComplete) break;
+      // Bringing it to life takes a frame of its own.
+      if (work->completeInFrame == Time::FrameCount() && Background::SpreadsWork()) break;
       if (!work->isLoad) {
         Ref<Scene> scene = Find(operation.sceneName);
         if (scene && scene->isLoaded) {
@@ -241,6 +257,7 @@ const AtStage resetting(Stage::Reset, [] {
   for (size_t i = 0; i < scenes.size(); ++i) Lifecycle::DestroyScene(*scenes[i]);
   if (keptScene) Lifecycle::DestroyScene(*keptScene);
   works.clear();
+  isReleaseDue = false;
   scenes.clear();
   keptScene.reset();
   Scenes::Built.Clear();
@@ -288,6 +305,7 @@ Scene& Scenes::LoadNow(std::string_view name, LoadMode mode) {
     throw;
   }
   Steps::Activate(*scene, mode);
+  Steps::ReleaseIfDue();
   return *scene;
 }
 

@@ -1,13 +1,13 @@
 #include "engine/video/VideoPlayer.h"
 
 #include <cmath>
-#include <cstring>
 #include <utility>
 
 #include "engine/audio/internal/Voice.h"
+#include "engine/base/Background.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "engine/render/Texture.h"
+#include "engine/render/internal/PreparedTexture.h"
 #include "engine/scene/Content.h"
 #include "engine/time/Time.h"
 #include "engine/video/internal/Film.h"
@@ -48,11 +48,17 @@ void VideoPlayer::Pause() {
 }
 
 void VideoPlayer::Stop() {
-  film.reset();
+  Pause();
+  if (film) Background::Discard(std::move(film));  // it waits for its thread
+  if (picture) {
+    std::vector<Color32> texels;
+    picture->Exchange(0, 0, texels);
+    Background::Discard(std::move(texels));
+  }
   picture.reset();
   time = roundBegan = 0;
   frame = -1;
-  isPlaying = toldPrepared = needsPicture = false;
+  toldPrepared = needsPicture = false;
 }
 
 void VideoPlayer::Seek(double seconds) {
@@ -142,11 +148,8 @@ void VideoPlayer::ShowDuePicture() {
   bool isNew = needsPicture ? film->TakeNext(next) : isPlaying && film->Take(time, next);
   if (!isNew) return;
   needsPicture = false;
-  if (!picture || picture->Width() != film->width || picture->Height() != film->height) {
-    picture = std::make_unique<Texture>(film->width, film->height);
-  }
-  std::span<Color32> texels = picture->WriteTexels();
-  std::memcpy(texels.data(), next.texels.data(), texels.size_bytes());
+  if (!picture) picture = std::make_unique<PreparedTexture>();
+  picture->Exchange(film->width, film->height, next.texels);
   if (target) target->CopyFrom(*picture);
   bool beginsRound = next.round > 0 && next.number < frame;
   if (beginsRound) roundBegan = next.time;
@@ -157,7 +160,10 @@ void VideoPlayer::ShowDuePicture() {
 }
 
 void VideoPlayer::ShowBlack() {
-  picture = std::make_unique<Texture>(16, 9, Color32(0, 0, 0));
+  constexpr int width = 16, height = 9;
+  std::vector<Color32> black(width * height, {0, 0, 0});
+  picture = std::make_unique<PreparedTexture>();
+  picture->Exchange(width, height, black);
   if (target) target->CopyFrom(*picture);
   frame = 0;
   FrameReady(*this, 0);
@@ -166,7 +172,7 @@ void VideoPlayer::ShowBlack() {
 void VideoPlayer::End() {
   // The last picture can still be drawn.
   const int last = frame;
-  std::unique_ptr<Texture> shown = std::move(picture);
+  std::unique_ptr<PreparedTexture> shown = std::move(picture);
   Stop();
   frame = last;
   picture = std::move(shown);

@@ -55,7 +55,7 @@ class VideoPlayer : public Component {
   void End();
 
   std::unique_ptr<class Film> film;
-  std::unique_ptr<Texture> picture;
+  std::unique_ptr<class PreparedTexture> picture;
   double time = 0;        ///< of the film, counted on through the rounds of a loop
   double roundBegan = 0;  ///< when its present round began
   int frame = -1;

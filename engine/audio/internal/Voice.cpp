@@ -25,8 +25,38 @@ static bool isSilent;  // nothing plays unless PlayFrame asks for it
 static bool isRecording;
 static double owedFrames;  // of sound that the clock went on but that were not played yet
 static SoundRecording recording;
-static std::vector<unsigned> reverbs, effects;
 static unsigned sendFilter;
+
+namespace {
+
+struct ReverbSlot {
+  unsigned slot = 0, effect = 0;
+  SoundDevice::Reverb reverb;
+  double silentFrom = -1;  ///< by the real clock
+};
+/// The room that she leaves and the one that she enters.
+constexpr int reverbsAtStart = 2;
+std::vector<ReverbSlot> reverbs;
+
+void Apply(const ReverbSlot& to) {
+  const SoundDevice::Reverb& reverb = to.reverb;
+  alEffectf(to.effect, AL_REVERB_DECAY_TIME, std::clamp(reverb.decaySeconds, 0.1f, 20.0f));
+  alEffectf(to.effect, AL_REVERB_DECAY_HFRATIO, std::clamp(1.1f - reverb.damping, 0.1f, 2.0f));
+  alEffectf(to.effect, AL_REVERB_GAIN, std::clamp(reverb.volume, 0.0f, 1.0f));
+  alEffectf(to.effect, AL_REVERB_LATE_REVERB_DELAY, std::clamp(reverb.delaySeconds, 0.0f, 0.1f));
+  alAuxiliaryEffectSloti(to.slot, AL_EFFECTSLOT_EFFECT, ALint(to.effect));
+}
+
+ReverbSlot MakeReverbSlot() {
+  ReverbSlot made;
+  alGenEffects(1, &made.effect);
+  alEffecti(made.effect, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+  alGenAuxiliaryEffectSlots(1, &made.slot);
+  Apply(made);
+  return made;
+}
+
+}  // namespace
 
 void SoundDevice::Open() {
   if (device) return;
@@ -46,6 +76,7 @@ void SoundDevice::Open() {
   alcMakeContextCurrent(context);
   alGenFilters(1, &sendFilter);
   alFilteri(sendFilter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+  for (int i = 0; i < reverbsAtStart; ++i) reverbs.push_back(MakeReverbSlot());
 }
 
 bool SoundDevice::IsOpen() { return device; }
@@ -71,11 +102,13 @@ static void PlayFrame() {
 
 static void Close() {
   if (!device) return;
-  alDeleteAuxiliaryEffectSlots(ALsizei(reverbs.size()), reverbs.data());
-  alDeleteEffects(ALsizei(effects.size()), effects.data());
+  Background::WaitForAll();  // a film closes its sound there
+  for (const ReverbSlot& reverb : reverbs) {
+    alDeleteAuxiliaryEffectSlots(1, &reverb.slot);
+    alDeleteEffects(1, &reverb.effect);
+  }
   alDeleteFilters(1, &sendFilter);
   reverbs.clear();
-  effects.clear();
   alcMakeContextCurrent(nullptr);
   alcDestroyContext(context);
   alcCloseDevice(device);
@@ -90,20 +123,18 @@ static void Close() {
 static AtStage playFrame(Stage::EndOfFrame, PlayFrame, 10);
 static AtStage close(Stage::Reset, Close, 10);
 
-unsigned SoundDevice::MakeReverb(const Reverb& reverb) {
+unsigned SoundDevice::UseReverb(const Reverb& reverb) {
   Open();
-  unsigned effect = 0, slot = 0;
-  alGenEffects(1, &effect);
-  alEffecti(effect, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
-  alEffectf(effect, AL_REVERB_DECAY_TIME, std::clamp(reverb.decaySeconds, 0.1f, 20.0f));
-  alEffectf(effect, AL_REVERB_DECAY_HFRATIO, std::clamp(1.1f - reverb.damping, 0.1f, 2.0f));
-  alEffectf(effect, AL_REVERB_GAIN, std::clamp(reverb.volume, 0.0f, 1.0f));
-  alEffectf(effect, AL_REVERB_LATE_REVERB_DELAY, std::clamp(reverb.delaySeconds, 0.0f, 0.1f));
-  alGenAuxiliaryEffectSlots(1, &slot);
-  alAuxiliaryEffectSloti(slot, AL_EFFECTSLOT_EFFECT, ALint(effect));
-  effects.push_back(effect);
-  reverbs.push_back(slot);
-  return slot;
+  const double now = Time::RealNow();
+  auto slot = std::ranges::find(reverbs, reverb, &ReverbSlot::reverb);
+  if (slot == reverbs.end()) {
+    slot = std::ranges::min_element(reverbs, {}, &ReverbSlot::silentFrom);
+    if (slot->silentFrom >= now) slot = reverbs.insert(reverbs.end(), MakeReverbSlot());
+    slot->reverb = reverb;
+    Apply(*slot);
+  }
+  slot->silentFrom = now + reverb.delaySeconds + reverb.decaySeconds;
+  return slot->slot;
 }
 
 // --- voices

@@ -18,9 +18,11 @@ struct SoundDevice {
 
   struct Reverb {
     float decaySeconds = 1, volume = 1, damping = 0.5f, delaySeconds = 0.01f;
+    bool operator==(const Reverb&) const = default;
   };
-  /// A room that voices can send into.
-  static unsigned MakeReverb(const Reverb& reverb);
+  /// What voices send into in this frame to sound like that. One that has been silent for long enough is used
+  /// again: making one takes milliseconds, and each is mixed for as long as it exists.
+  static unsigned UseReverb(const Reverb& reverb);
 };
 
 /// One sound that plays. Where the card has no room for it, it has ended at once.

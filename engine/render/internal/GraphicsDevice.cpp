@@ -22,7 +22,7 @@ std::map<Handle, HeldTexture>& Held() {
 
 std::vector<Handle> toDelete;
 const AtStage deleteSome(Stage::EndOfFrame, [] {
-  constexpr int texturesPerFrame = 6;
+  constexpr int texturesPerFrame = 2;
   for (int i = 0; i < texturesPerFrame && !toDelete.empty(); ++i) {
     if (context) glDeleteTextures(1, &toDelete.back());
     toDelete.pop_back();

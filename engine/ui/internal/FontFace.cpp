@@ -11,7 +11,10 @@
 #include <map>
 
 #include "engine/base/Log.h"
+#include "engine/render/Screen.h"
+#include "engine/render/internal/GraphicsDevice.h"
 #include "engine/scene/Content.h"
+#include "engine/time/FrameLoop.h"
 
 namespace engine {
 
@@ -32,16 +35,39 @@ FT_Library Library() {
 
 FT_Pos ToFixed(float pixels) { return static_cast<FT_Pos>(pixels * 64 + 0.5f); }
 
+std::vector<std::string> FontFiles() {
+  std::vector<std::string> files = Content::List(".ttf");
+  for (const std::string& file : Content::List(".otf")) files.push_back(file);
+  return files;
+}
+
+// The first text in a face reads its tables, which takes milliseconds: one face in each frame behind the splash.
+const AtStage prepare(Stage::Deliveries, [] {
+  if (!gpu::Context() || !Screen::IsWatched()) return;
+  static std::vector<std::string> files = FontFiles();
+  if (files.empty()) return;
+  const std::string file = std::move(files.back());
+  files.pop_back();
+  const FontFace* face = Content::Find(file).empty() ? nullptr : FontFace::Open(file);
+  if (!face) return;
+  hb_buffer_t* word = hb_buffer_create();
+  hb_buffer_add_utf8(word, "first", -1, 0, -1);
+  hb_buffer_guess_segment_properties(word);
+  hb_shape(face->Shaper(), word, nullptr, 0);
+  hb_buffer_destroy(word);
+});
+
 }  // namespace
 
 struct FontFace::Handles {
-  std::string file;
+  hb_blob_t* file = nullptr;  ///< mapped, so that only the letters in use are read
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;
 
   ~Handles() {
     if (shaper) hb_font_destroy(shaper);
     if (face) FT_Done_Face(face);
+    hb_blob_destroy(file);
   }
 };
 
@@ -61,24 +87,22 @@ FontFace* FontFace::Open(const std::string& path) {
   if (!isNew) return place->second.get();
 
   auto handles = std::make_unique<Handles>();
-  try {
-    handles->file = Content::ReadFile(path);
-  } catch (const std::exception& error) {
-    Log::Error(error.what());
+  const std::filesystem::path file = Content::Find(path);
+  if (file.empty()) {
+    Log::Error(Content::ShownPath(path) + ": there is no such file");
     return nullptr;
   }
-  if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(handles->file.data()),
-                         FT_Long(handles->file.size()), 0, &handles->face) ||
+  handles->file = hb_blob_create_from_file(file.c_str());
+  unsigned size = 0;
+  const char* bytes = hb_blob_get_data(handles->file, &size);
+  if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), FT_Long(size), 0, &handles->face) ||
       !FT_IS_SCALABLE(handles->face)) {
     Log::Error(Content::ShownPath(path) + " is no font with outlines.");
     return nullptr;
   }
-  hb_blob_t* blob = hb_blob_create(handles->file.data(), unsigned(handles->file.size()),
-                                   HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-  hb_face_t* face = hb_face_create(blob, 0);
+  hb_face_t* face = hb_face_create(handles->file, 0);
   handles->shaper = hb_font_create(face);
   hb_face_destroy(face);
-  hb_blob_destroy(blob);
 
   place->second.reset(new FontFace(std::move(handles)));
   return place->second.get();

@@ -3,6 +3,8 @@
 #include <map>
 #include <tuple>
 
+#include "engine/base/Background.h"
+#include "engine/render/internal/PreparedTexture.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -14,16 +16,32 @@ constexpr int gap = 1;  // empty texels between glyphs, for filtering
 // Sizes of which no text needs the letters any more would stay for ever: beyond this everything begins anew.
 constexpr size_t mostPages = 16;
 
+std::vector<Color32> ClearTexels(int size) { return std::vector<Color32>(size_t(size) * size_t(size), {0, 0, 0, 0}); }
+
+/// For a page of the usual size. Those of the next page are made in the background meanwhile.
+std::vector<Color32> TakePreparedTexels() {
+  static std::shared_ptr<BackgroundTask> task;
+  static const auto prepared = std::make_shared<std::vector<Color32>>();
+  if (task) task->Wait();
+  std::vector<Color32> texels = task ? std::move(*prepared) : ClearTexels(pageSize);
+  task = Background::Run([next = prepared] { *next = ClearTexels(pageSize); });
+  return texels;
+}
+
 /// Glyphs stand in rows; each row is as high as its first glyph, with some room to spare.
 struct Page {
-  Texture texture;
+  PreparedTexture texture;
   struct Row {
     int bottom, height, used;
   };
   std::vector<Row> rows;
   int top = gap;
 
-  Page(int width, int height) : texture(width, height) { texture.isPremultiplied = true; }
+  explicit Page(int size) {
+    std::vector<Color32> texels = size == pageSize ? TakePreparedTexels() : ClearTexels(size);
+    texture.Exchange(size, size, texels);
+    texture.isPremultiplied = true;
+  }
 
   bool Place(int width, int height, int& x, int& y) {
     for (Row& row : rows) {
@@ -71,7 +89,7 @@ const GlyphAtlas::Spot& GlyphAtlas::Find(const Font::Pick& font, uint32_t glyph,
   int x = 0, y = 0;
   if (pages.empty() || !pages.back()->Place(picture.width, picture.height, x, y)) {
     const int least = std::max(picture.width, picture.height) + 2 * gap;
-    pages.push_back(std::make_unique<Page>(std::max(pageSize, least), std::max(pageSize, least)));
+    pages.push_back(std::make_unique<Page>(std::max(pageSize, least)));
     pages.back()->Place(picture.width, picture.height, x, y);
   }
   Texture& texture = pages.back()->texture;

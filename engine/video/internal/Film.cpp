@@ -78,7 +78,7 @@ struct Film::Decoder {
     return double(stamp) * av_q2d(format->streams[stream]->time_base) - began;
   }
 
-  void Convert(std::vector<uint32_t>& texels) {
+  void Convert(std::vector<Color32>& texels) {
     texels.resize(size_t(width) * size_t(height));
     scaler = sws_getCachedContext(scaler, frame->width, frame->height, AVPixelFormat(frame->format), width,
                                   height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);

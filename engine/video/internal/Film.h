@@ -2,13 +2,14 @@
 
 #include <atomic>
 #include <condition_variable>
-#include <cstdint>
 #include <deque>
 #include <memory>
 #include <mutex>
 #include <string>
 #include <thread>
 #include <vector>
+
+#include "engine/render/Texture.h"
 
 namespace engine {
 
@@ -22,7 +23,7 @@ class Film {
     double time = 0;
     int number = 0;  ///< from 0 in each round
     int round = 0;
-    std::vector<uint32_t> texels;  ///< red, green, blue, opacity; lowest row first
+    std::vector<Color32> texels;  ///< lowest row first
   };
   enum class State { Opening, Ready, Failed };
 
@@ -76,7 +77,7 @@ class Film {
   mutable std::mutex mutex;
   mutable std::condition_variable changed;
   std::deque<Frame> pictures;
-  std::vector<std::vector<uint32_t>> spare;
+  std::vector<std::vector<Color32>> spare;
   double seekTo = -1;
   bool isDecoded = false;  ///< to the end
   bool isClosing = false;
