@@ -6,6 +6,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Window.h"
+#include "engine/base/Background.h"
 #include "engine/math/Random.h"
 #include "engine/platform/Platform.h"
 #include "engine/render/Screen.h"
@@ -72,7 +73,7 @@ int main(int argc, char** argv) {
     engine::Application::Close();
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
-    engine::Application::Close();  // the background may still be reading
+    engine::Background::WaitForAll();  // it reads from statics that go when this returns
     return 1;
   }
 }
