@@ -87,12 +87,27 @@ bool Play(const std::filesystem::path& file, Drawing drawing, SceneCost* costs) 
   return true;
 }
 
+/// Filled with zeros, and the same for the processes that are forked afterwards.
+template <class T>
+T* MapShared(size_t count) {
+  return static_cast<T*>(
+      mmap(nullptr, count * sizeof(T), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+}
+
+/// From one cost for each scene of the story; those that were not played are left out.
+Costs ByScene(const SceneCost* costs) {
+  const std::vector<std::string> scenes = Tour::Scenes();
+  Costs byScene;
+  for (size_t i = 0; i < scenes.size(); ++i) {
+    if (costs[i].middleFrame > 0) byScene[scenes[i]] = costs[i];
+  }
+  return byScene;
+}
+
 /// In a process of its own, so that each round pays for what the game does only once.
 Costs PlayOnce(const std::string& name, Drawing drawing) {
   const std::vector<std::string> scenes = Tour::Scenes();
-  const size_t bytes = scenes.size() * sizeof(SceneCost);
-  void* shared = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-  SceneCost* costs = static_cast<SceneCost*>(shared);
+  SceneCost* costs = MapShared<SceneCost>(scenes.size());
   const pid_t child = fork();
   if (child == 0) {
     const bool passed =
@@ -104,11 +119,8 @@ Costs PlayOnce(const std::string& name, Drawing drawing) {
   int status = 0;
   waitpid(child, &status, 0);
   Require(status == 0, "the story's play passes");
-  Costs byScene;
-  for (size_t i = 0; i < scenes.size(); ++i) {
-    if (costs[i].middleFrame > 0) byScene[scenes[i]] = costs[i];
-  }
-  munmap(shared, bytes);
+  const Costs byScene = ByScene(costs);
+  munmap(costs, scenes.size() * sizeof(SceneCost));
   return byScene;
 }
 
@@ -132,6 +144,22 @@ Costs PlayChosen(Drawing drawing = Drawing::LeftOut) {
   return all;
 }
 
+constexpr size_t mostScenes = 64;
+SceneCost* const firstRound = MapShared<SceneCost>(mostScenes);
+
+/// One play for `frame` and `longest-frame`, although each row has a process of its own.
+Costs PlayFirstRound() {
+  const std::vector<std::string> scenes = Tour::Scenes();
+  Require(scenes.size() <= mostScenes, "there is room for the costs of all scenes");
+  Costs costs = ByScene(firstRound);
+  if (!costs.empty()) return costs;
+  costs = PlayChosen();
+  for (size_t i = 0; i < scenes.size(); ++i) {
+    if (costs.contains(scenes[i])) firstRound[i] = costs.at(scenes[i]);
+  }
+  return costs;
+}
+
 template <class Tell>
 void ForEachChosen(const Costs& costs, Tell tell) {
   for (const std::string& scene : Tour::Scenes()) {
@@ -143,7 +171,7 @@ void ForEachChosen(const Costs& costs, Tell tell) {
 void MeasureLongestFrame() {
   constexpr int mostRounds = 3;
   constexpr double mostMilliseconds = 8;
-  Costs best = PlayChosen();
+  Costs best = PlayFirstRound();
   const auto isBeyond = [&](const auto& each) { return each.second.longestFrame > mostMilliseconds; };
   for (int round = 1; round < mostRounds && std::ranges::any_of(best, isBeyond); ++round) {
     for (const auto& [scene, cost] : PlayChosen()) {
@@ -164,7 +192,7 @@ const BenchRow longestFrame("longest-frame", MeasureLongestFrame);
 
 // The middle frame of each scene. That of the start screen is one of a film, and has no limit.
 BENCH(frame) {
-  ForEachChosen(PlayChosen(), [](const std::string& scene, const SceneCost& cost) {
+  ForEachChosen(PlayFirstRound(), [](const std::string& scene, const SceneCost& cost) {
     Print({.name = "frame: " + scene,
            .value = cost.middleFrame,
            .unit = "ms",

@@ -183,6 +183,8 @@ void ParticleSystem::Play(bool withChildren) {
     const Spread lifetime = system.main.startLifetime;
     const float seconds = std::min(system.main.duration, std::max(lifetime.from, lifetime.to));
     system.time = system.main.duration - seconds;
+    system.particles.reserve(
+        size_t(std::max(0, std::min(system.main.maxParticles, int(system.emission.rate * seconds)))));
     for (int i = 0; i < prewarmSteps; ++i) system.Step(seconds / prewarmSteps);
   });
 }

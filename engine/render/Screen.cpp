@@ -80,7 +80,9 @@ void Capture() {
 AtStage capture(Stage::EndOfFrame, Capture);
 
 Color32 Over(Color32 premultiplied, Color32 behind) {
-  const auto mix = [&](int own, int other) { return uint8_t(std::min(255, own + other * (255 - premultiplied.a) / 255)); };
+  const auto mix = [&](int own, int other) {
+    return uint8_t(std::min(255, own + other * (255 - premultiplied.a) / 255));
+  };
   return {mix(premultiplied.r, behind.r), mix(premultiplied.g, behind.g), mix(premultiplied.b, behind.b)};
 }
 
@@ -133,7 +135,8 @@ void Screen::ShowAtOnce(const Sprite& drawing, Color background) {
   std::vector<Color32> picture(size_t(width) * size_t(height), behind);
   const std::span<const Color32> page = drawing.texture->Texels();
   const int pageWidth = drawing.texture->Width();
-  if (part.max.x > float(pageWidth) || part.max.y > float(drawing.texture->Height())) return;  // it is damaged
+  if (part.max.x > float(pageWidth) || part.max.y > float(drawing.texture->Height()))
+    return;  // it is damaged
   for (int y = 0; y < partHeight; ++y) {
     const Color32* from = &page[size_t((int(part.min.y) + y) * pageWidth + int(part.min.x))];
     Color32* to = &picture[size_t(((height - partHeight) / 2 + y) * width + (width - partWidth) / 2)];
@@ -142,7 +145,8 @@ void Screen::ShowAtOnce(const Sprite& drawing, Color background) {
   const gpu::Handle texture = gpu::MakeTexture();
   gpu::FillTexture(texture, width, height, gpu::Format::Color, picture.data(), true, false, false);
   gpu::Handle target = gpu::MakeTarget(texture), noDepth = 0;
-  gpu::CopyToWindow(target, width, height, int(area.min.x), int(area.min.y), int(area.Width()), int(area.Height()));
+  gpu::CopyToWindow(target, width, height, int(area.min.x), int(area.min.y), int(area.Width()),
+                    int(area.Height()));
   Window::Present();
   gpu::DeleteTarget(target, noDepth, gpu::Context());
   gpu::DeleteTexture(texture, gpu::Context());

@@ -90,7 +90,10 @@ Global<uint64_t> frameOfLastArrival;
 // A picture may be wanted for fewer frames than reading it takes.
 AtStage dropUnwanted(Stage::EndOfFrame, [] {
   constexpr uint64_t framesKept = 180;
-  std::erase_if(*lateReadings, [](const auto& each) { return each.second->lastWanted + framesKept < Time::FrameCount(); });
+  const auto unwanted = std::ranges::find_if(*lateReadings, [](const auto& each) {
+    return each.second->lastWanted + framesKept < Time::FrameCount();
+  });
+  if (unwanted != lateReadings.end()) Background::Discard(std::move(lateReadings.extract(unwanted).mapped()));
 });
 
 /// Null until it is read, and while another one has come in this frame.
@@ -164,7 +167,7 @@ void Texture::Unload() {
     std::erase(onTheirWay.textures, Ref<Texture>(this));
   }
   std::lock_guard lock(reading);
-  std::vector<Color32>().swap(texels);
+  if (!texels.empty()) Background::Discard(std::exchange(texels, {}));
   coverage.reset();
   lateReadings.erase(path);
   gpu::DeleteTextureSoon(card, cardContext);

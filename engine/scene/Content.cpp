@@ -108,7 +108,7 @@ std::string Content::ShownPath(std::string_view path) {
   if (file.empty()) file = Folders::Content() / path;
   std::error_code error;
   // Every text file that is read asks, and following links takes a call to the system for each folder.
-  fs::path near = file.lexically_normal().lexically_relative(fs::current_path(error));
+  fs::path near = fs::absolute(file, error).lexically_normal().lexically_relative(fs::current_path(error));
   if (near.empty() || *near.begin() == "..") near = fs::proximate(file, error);
   return (error || *near.begin() == ".." ? file : near).generic_string();
 }

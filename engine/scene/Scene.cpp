@@ -11,6 +11,7 @@
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"
+#include "engine/scene/WhenSceneIsReady.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -48,6 +49,11 @@ struct Work {
 std::vector<std::shared_ptr<Work>> works;
 bool isReleaseDue = false;
 
+std::vector<void (*)(Scene&)>& CallsWhenReady() {
+  static std::vector<void (*)(Scene&)> calls;
+  return calls;
+}
+
 std::string FileOf(std::string_view nameOrPath) {
   if (nameOrPath.ends_with(".scene") && !Content::Find(nameOrPath).empty()) return std::string(nameOrPath);
   std::string file = "scenes/" + std::string(nameOrPath) + ".scene";
@@ -66,6 +72,8 @@ void Remove(Scene* scene) {
 }
 
 }  // namespace
+
+WhenSceneIsReady::WhenSceneIsReady(void (*call)(Scene&)) { CallsWhenReady().push_back(call); }
 
 Event<Scene&> Scenes::Built;
 Event<Scene&> Scenes::Loaded;
@@ -204,6 +212,7 @@ struct Scenes::Steps {
     operation.progress = 0.9f;
     work.isComplete = true;
     work.completeInFrame = Time::FrameCount();
+    for (const auto call : CallsWhenReady()) call(*operation.scene);
   }
 
   static void BuildLoading() {

@@ -1,4 +1,5 @@
 #include "game/core/Manager.h"
+#include "engine/scene/WhenSceneIsReady.h"
 
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ObjectBuilder.h"
@@ -38,6 +39,13 @@ void Manager::StartGame(const std::string& sceneName) {
     SceneLoadingManager::Instance->LoadScene(sceneName, 0);
   }
 }
+
+// It has more objects than most levels, so it does not wait for its OnCreated to remove itself.
+static const WhenSceneIsReady removeLaterManager([](Scene& scene) {
+  for (SceneObject* root : scene.Roots()) {
+    if (Manager::Instance && root->GetComponent<Manager>()) Destroy(Ref<SceneObject>(root));
+  }
+});
 
 void Manager::OnCreated() {
   transform->SetParent(nullptr);

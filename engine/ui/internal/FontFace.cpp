@@ -95,7 +95,8 @@ FontFace* FontFace::Open(const std::string& path) {
   handles->file = hb_blob_create_from_file(file.c_str());
   unsigned size = 0;
   const char* bytes = hb_blob_get_data(handles->file, &size);
-  if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), FT_Long(size), 0, &handles->face) ||
+  if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), FT_Long(size), 0,
+                         &handles->face) ||
       !FT_IS_SCALABLE(handles->face)) {
     Log::Error(Content::ShownPath(path) + " is no font with outlines.");
     return nullptr;

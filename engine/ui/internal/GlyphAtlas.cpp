@@ -16,7 +16,9 @@ constexpr int gap = 1;  // empty texels between glyphs, for filtering
 // Sizes of which no text needs the letters any more would stay for ever: beyond this everything begins anew.
 constexpr size_t mostPages = 16;
 
-std::vector<Color32> ClearTexels(int size) { return std::vector<Color32>(size_t(size) * size_t(size), {0, 0, 0, 0}); }
+std::vector<Color32> ClearTexels(int size) {
+  return std::vector<Color32>(size_t(size) * size_t(size), {0, 0, 0, 0});
+}
 
 /// For a page of the usual size. Those of the next page are made in the background meanwhile.
 std::vector<Color32> TakePreparedTexels() {
