@@ -20,11 +20,18 @@ std::map<Handle, HeldTexture>& Held() {
   return held;
 }
 
-std::vector<Handle> toDelete;
+struct Unwanted {
+  Handle texture;
+  size_t bytes;
+};
+std::vector<Unwanted> toDelete;
 const AtStage deleteSome(Stage::EndOfFrame, [] {
-  constexpr int texturesPerFrame = 2;
-  for (int i = 0; i < texturesPerFrame && !toDelete.empty(); ++i) {
-    if (context) glDeleteTextures(1, &toDelete.back());
+  constexpr int texturesPerFrame = 6;
+  constexpr size_t bytesPerFrame = 6'000'000;
+  size_t bytes = 0;
+  for (int i = 0; i < texturesPerFrame && bytes < bytesPerFrame && !toDelete.empty(); ++i) {
+    if (context) glDeleteTextures(1, &toDelete.back().texture);
+    bytes += toDelete.back().bytes;
     toDelete.pop_back();
   }
 });
@@ -152,7 +159,7 @@ void DeleteTexture(Handle texture, int madeIn) {
 
 void DeleteTextureSoon(Handle texture, int madeIn) {
   if (!texture || !context || madeIn != context) return;
-  toDelete.push_back(texture);
+  toDelete.push_back({texture, Held()[texture].bytes});
   Held().erase(texture);
 }
 
