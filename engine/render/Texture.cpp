@@ -348,7 +348,9 @@ std::vector<FreeTexture>& FreeTextures() {
 AtStage dropIdle(Stage::EndOfFrame, [] {
   constexpr int mostIdleFrames = 300;
   for (FreeTexture& free : FreeTextures()) ++free.idleFrames;
-  std::erase_if(FreeTextures(), [](const FreeTexture& free) { return free.idleFrames > mostIdleFrames; });
+  // One in a frame; the first has been idle longest.
+  if (!FreeTextures().empty() && FreeTextures().front().idleFrames > mostIdleFrames)
+    FreeTextures().erase(FreeTextures().begin());
 });
 
 }  // namespace
