@@ -177,6 +177,17 @@ TEST_F(SoundTest, AReverbSendRingsOn) {
   EXPECT_LT(Listen(0.3), silent);
 }
 
+TEST_F(SoundTest, EachRoomRingsAsItsOwnAfterOthers) {
+  for (const std::string room : {"Closet", "Cupboard", "Hall", "Closet", "Cupboard"}) {
+    const Sound::ReverbSend send{room.c_str(), 1};
+    Sound::SetReverbSends(emitter, {&send, 1});
+    Sound::Post("Tone", emitter);
+    Wait(1.3);
+    EXPECT_EQ(Listen(0.3) > silent, room == "Hall") << room;
+    Wait(room == "Hall" ? 6 : 0.2);
+  }
+}
+
 TEST_F(SoundTest, ParametersGlideAndObjectsHaveTheirOwn) {
   Sound::Post("Smooth", emitter);
   float full = Listen(0.3);

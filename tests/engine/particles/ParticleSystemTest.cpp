@@ -32,6 +32,16 @@ TEST_F(Particles, AreBornMoveAndDie) {
   EXPECT_FALSE(system.IsAlive());
 }
 
+TEST_F(Particles, PrewarmedOnesBeginWithEveryAge) {
+  ParticleSystem& system = Sparks();
+  system.SetEnabled(false);
+  system.main.prewarm = true;
+  system.SetEnabled(true);
+  ASSERT_NEAR(Living(system), 60, 3);
+  EXPECT_GT(system.Particles().front().Age(), 0.9f);
+  EXPECT_LT(system.Particles().back().Age(), 0.1f);
+}
+
 TEST_F(Particles, PauseAndGoOn) {
   ParticleSystem& system = Sparks();
   auto& below = Make<ParticleSystem>("Smoke", system.transform);
