@@ -24,7 +24,7 @@ using State = BackgroundTask::State;
 /// Two threads: reading a scene goes on while a long file is decoded.
 struct Workers {
   std::mutex mutex;
-  std::condition_variable hasWork, hasFinished;
+  std::condition_variable hasWork, hasFinished, isIdle;
   std::deque<std::shared_ptr<State>> waiting;
   size_t unfinished = 0;
   bool isClosing = false;
@@ -69,8 +69,8 @@ struct Workers {
     state.work = nullptr;
     lock.lock();
     state.progress = State::Done;
-    --unfinished;
     hasFinished.notify_all();
+    if (--unfinished == 0) isIdle.notify_all();
   }
 };
 
@@ -123,7 +123,7 @@ std::shared_ptr<BackgroundTask> Background::Run(std::function<void()> work) {
 void Background::WaitForAll() {
   Workers& workers = TheWorkers();
   std::unique_lock lock(workers.mutex);
-  workers.hasFinished.wait(lock, [&] { return workers.unfinished == 0; });
+  workers.isIdle.wait(lock, [&] { return workers.unfinished == 0; });
 }
 
 void Background::SetExact(bool on) { isExact = on; }
