@@ -156,6 +156,17 @@ const Case cases[] = {
        The<AutomaticMachineSwitch>().StartActivation(PlayerBehaviour::Instance);
        EXPECT_TRUE(The<Conveyor>("Belt").IsRunningAutomatically);
      }},
+    {"EventAction_StopDialogue",
+     "Talk: talks/Example_Stairs\n  PlayingDialogEvent hasAnswerOptions=false\n"
+     "It: EventAction_StopDialogue dialogObject=/Talk",
+     [] {
+       The<GameAction>("Talk").Activate();
+       Frames(30);
+       EXPECT_TRUE(PlayerBehaviour::Instance->PlayerLocked());
+       The<GameAction>().Activate();
+       Frames(2);
+       EXPECT_FALSE(PlayerBehaviour::Instance->PlayerLocked());
+     }},
     {"UIItem", "It: UIItem",
      [] {
        UIItem& item = The<UIItem>();
