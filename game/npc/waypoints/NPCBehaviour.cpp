@@ -61,6 +61,18 @@ void NPCBehaviour::OnFirstFrame() {
   StartMove(0);
 }
 
+void NPCBehaviour::OnEnabled() {
+  // Switching him off has ended his walk, or his wait.
+  if (!moving) return;
+  StopAllRoutines();
+  StartRoutine(GoOn());
+}
+
+Routine NPCBehaviour::GoOn() {
+  co_await Until([this] { return mayContinue; });
+  StartMove(currentWaypointIndex);
+}
+
 void NPCBehaviour::BuildRoute(State& state) {
   state.realWaypoints.clear();
   for (size_t i = 1; i < state.waypoints.size(); ++i) {

@@ -70,6 +70,7 @@ class NPCBehaviour : public Component {
   void RemoveGridObject(int index);
 
   void OnFirstFrame() override;
+  void OnEnabled() override;
   void OnPhysicsStep() override;
 
  private:
@@ -78,6 +79,7 @@ class NPCBehaviour : public Component {
   void BuildRoute(State& state);
   void StartMove(int index);
   Routine MoveToWaypoint();
+  Routine GoOn();
   Routine ActAt(State::NPCWaypoint entry);
   void ProbeGround();
   bool SeesPlayer();
@@ -94,7 +96,7 @@ class NPCBehaviour : public Component {
   Ref<Transform> currentWaypoint;
   int currentWaypointIndex = 0;
   int closestPlayerIndex = -1;
-  bool mayContinue = false;  ///< what he waits for has completed
+  bool mayContinue = true;  ///< false until what he waits for has completed
 };
 
 }  // namespace VesperinYsra

@@ -39,7 +39,15 @@ COMPONENT(SpriteAnimaFlickerPipe, SpriteAnimaHintFlickering) {
 }
 
 void SpriteAnimaHintFlickering::OnFirstFrame() {
+  hasStarted = true;
   if (isFlickering) StartFlickering();
+}
+
+void SpriteAnimaHintFlickering::OnEnabled() {
+  // Switching its object off has ended what ran.
+  if (!hasStarted) return;
+  if (isFlickering) StartFlickering();
+  if (isHighlighted) StartHighlightBlinking();
 }
 
 void SpriteAnimaHintFlickering::OnBecameVisible() {
@@ -171,6 +179,18 @@ void SpriteAnimaFlickerPipe::StartFillingPipe(float fillrate) { Restart(running,
 
 void SpriteAnimaFlickerPipe::StartEmptyingPipe(float fillrate) { Restart(running, Empty(fillrate)); }
 
+void SpriteAnimaFlickerPipe::OnDeactivated() {
+  // The flow ended with the object, and the next pipe may wait for it.
+  if (pipeState == PipeState::Filling) Settle(PipeState::Full);
+  if (pipeState == PipeState::Emptying) Settle(PipeState::Empty);
+}
+
+void SpriteAnimaFlickerPipe::Settle(PipeState state) {
+  pipeState = state;
+  fillAmount = state == PipeState::Full ? 1 : 0;
+  UpdateMaterialPropertyBlock(true);
+}
+
 Routine SpriteAnimaFlickerPipe::Fill(float fillrate) {
   pipeState = PipeState::Filling;
   while (fillAmount <= 1) {
@@ -180,9 +200,7 @@ Routine SpriteAnimaFlickerPipe::Fill(float fillrate) {
     if (fillAmount > fa_max) pipeState = PipeState::Full;
     co_await EndOfFrame();
   }
-  pipeState = PipeState::Full;
-  fillAmount = 1;
-  UpdateMaterialPropertyBlock(true);
+  Settle(PipeState::Full);
 }
 
 Routine SpriteAnimaFlickerPipe::Empty(float fillrate) {
@@ -193,9 +211,7 @@ Routine SpriteAnimaFlickerPipe::Empty(float fillrate) {
     if (fillAmount < 1 - fa_max) pipeState = PipeState::Empty;
     co_await EndOfFrame();
   }
-  pipeState = PipeState::Empty;
-  fillAmount = 0;
-  UpdateMaterialPropertyBlock(true);
+  Settle(PipeState::Empty);
 }
 
 }  // namespace VesperinYsra

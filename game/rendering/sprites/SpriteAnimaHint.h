@@ -39,6 +39,7 @@ class SpriteAnimaHintFlickering : public SpriteBase {
   void UpdateFlickerBlockValues() { UpdateFlickerBlockValues(Color::White(), fillExposure, false); }
 
   void OnFirstFrame() override;
+  void OnEnabled() override;
   void OnFrame() override;
   void OnBecameVisible() override;
   void OnBecameInvisible() override;
@@ -51,6 +52,7 @@ class SpriteAnimaHintFlickering : public SpriteBase {
   Routine Highlight();
   void ShowHighlight(Color color);
 
+  bool hasStarted = false;
   bool update = false;  ///< it is on the screen
   RoutineHandle highlight, flicker;
 };
@@ -72,12 +74,15 @@ class SpriteAnimaFlickerPipe : public SpriteAnimaHintFlickering {
   void StartFillingPipe(float fillrate);
   void StartEmptyingPipe(float fillrate);
 
+  void OnDeactivated() override;
+
  protected:
   void UpdateCustomPropertiesRuntime(PropertyBlock& values, bool all) override;
 
  private:
   Routine Fill(float fillrate);
   Routine Empty(float fillrate);
+  void Settle(PipeState state);
 
   RoutineHandle running;
 };

@@ -382,7 +382,15 @@ Old: off layer NPC CircleCollider2D
   Frames(2);
   NPCBehaviour& old = The<NPCBehaviour>("Old");
   old.object->SetActive(true);
-  Frames(120);
+  const auto switchOffAndOn = [&] {
+    old.object->SetActive(false);
+    old.object->SetActive(true);
+  };
+  Frames(20);
+  switchOffAndOn();
+  Frames(100);
+  switchOffAndOn();
+  Frames(20);
   EXPECT_NEAR(old.transform->Position().x, 4, 0.1f);
   The<EventAction>("Go").Activate();
   Frames(30);

@@ -49,6 +49,21 @@ TEST_F(AnimaHintTest, ItBlinksWhileItCanBeUsed) {
   EXPECT_FALSE(pipe->isHighlighted);
 }
 
+TEST_F(AnimaHintTest, SwitchedOffAndOnItGoesOnPulsingAndAPipeHasCome) {
+  pipe->highlightOverLifetime.alphas = {{0, 0}, {1, 1}};
+  Frames();
+  pipe->StartFlickering();
+  pipe->StartHighlightBlinking();
+  pipe->StartEmptyingPipe(1);
+  pipe->object->SetActive(false);
+  EXPECT_EQ(pipe->pipeState, PipeState::Empty) << "the next pipe waits for this";
+  pipe->object->SetActive(true);
+  Frames(15);
+  EXPECT_NEAR(Shown().GetFloat("_FlickerStrength"), 0.5f, 0.05f);
+  EXPECT_NEAR(Shown().GetColor("_HighlightColor").a, 0.25f, 0.05f);
+  EXPECT_EQ(Shown().GetFloat("_FillAmount"), 0);
+}
+
 TEST_F(AnimaHintTest, APipeFillsAndLetsTheNextOneBeginEarly) {
   pipe->fa_max = 0.8f;
   pipe->fillMagnitude = 1;
