@@ -347,6 +347,10 @@ const std::vector<const char*> waitingActions = {
     "EventAction_ParticleColorOverLifetime particleSystem=/Smoke interpolationTime={t} gradient=0:ink 1:ink "
     "alpha 0:1 0.5:1 1:1",
     "EventAction_SceneLoadUnload sceneName=Next",
+    "EventAction_FadeCameraInOut fadeOutDuration=0.05 overlayDuration={t} fadeIn=true fadeInDuration=0.1",
+    "EventActionFadeCanvasGroupAlpha itemsToFade=/Panel fadeTime={t}",
+    "EventAction_ShowHideZuvi autoMoveOut=false",
+    "EventAction_MoveCharacterToPosition localTargetPosition=3 0 0",
 };
 
 enum class Mishap { NoDuration, NoDurationWhileTimeStands, StartedTwice, Cancelled, Destroyed, Unloaded };
@@ -393,6 +397,8 @@ void TimedActions::ExpectNothingLeftBehind(const std::vector<const char*>& actio
     EXPECT_TRUE(std::isfinite(sum));
     EXPECT_FALSE(Ysra().PlayerLocked());
     EXPECT_EQ(Cover(), 0);
+    EXPECT_FALSE(GraphicsManager::Instance->IsFadingScreen);
+    EXPECT_FALSE(InputManager::Instance->InputBlocked);
     EXPECT_FALSE(Rig().doingAction || Rig().InAction());
     EXPECT_EQ(Rig().target.Get(), Ysra().transform);
     EXPECT_TRUE(Rig().dof_automove);

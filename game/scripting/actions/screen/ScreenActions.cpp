@@ -60,6 +60,7 @@ void EventAction_FadeCameraInOut::ActivationTime() {
   GraphicsManager& overlay = *GraphicsManager::Instance;
   if (parentToManager) transform->SetParent(Manager::Instance->transform);
   if (!fadeOut && !fadeIn) return;
+  isCovering = fadeOut && fadeIn;
   if (fadeOut) {
     const Color color{GammaOf(overlayColor.r), GammaOf(overlayColor.g), GammaOf(overlayColor.b),
                       overlayColor.a};
@@ -67,13 +68,18 @@ void EventAction_FadeCameraInOut::ActivationTime() {
   } else {
     overlay.StartFadingIn(fadeInDuration);
   }
-  overlay.DoneFadingEvent.Add(this, &EventAction_FadeCameraInOut::HandleDoneFading);
+  AwaitFade();
+}
+
+void EventAction_FadeCameraInOut::AwaitFade() {
+  GraphicsManager::Instance->DoneFadingEvent.RemoveAll(this);
+  GraphicsManager::Instance->DoneFadingEvent.Add(this, &EventAction_FadeCameraInOut::HandleDoneFading);
 }
 
 void EventAction_FadeCameraInOut::HandleDoneFading(float) {
-  GraphicsManager::Instance->DoneFadingEvent.Remove(this, &EventAction_FadeCameraInOut::HandleDoneFading);
-  if (fadeOut && fadeIn) {
-    StartRoutine(WaitAndFadeIn());
+  GraphicsManager::Instance->DoneFadingEvent.RemoveAll(this);
+  if (isCovering) {
+    Restart(uncovering, WaitAndFadeIn());
   } else {
     ActionCompleted();
   }
@@ -81,13 +87,17 @@ void EventAction_FadeCameraInOut::HandleDoneFading(float) {
 
 Routine EventAction_FadeCameraInOut::WaitAndFadeIn() {
   co_await Seconds(overlayDuration);
+  isCovering = false;
   GraphicsManager::Instance->StartFadingIn(fadeInDuration);
-  GraphicsManager::Instance->DoneFadingEvent.Add(this, &EventAction_FadeCameraInOut::HandleDoneFadingIn);
+  AwaitFade();
 }
 
-void EventAction_FadeCameraInOut::HandleDoneFadingIn(float) {
-  GraphicsManager::Instance->DoneFadingEvent.Remove(this, &EventAction_FadeCameraInOut::HandleDoneFadingIn);
-  ActionCompleted();
+void EventAction_FadeCameraInOut::CancelEventAction() {
+  EventAction::CancelEventAction();
+  // Nobody else would uncover the screen.
+  if (!std::exchange(isCovering, false) || !GraphicsManager::Instance) return;
+  GraphicsManager::Instance->DoneFadingEvent.RemoveAll(this);
+  GraphicsManager::Instance->StartFadingIn(fadeInDuration);
 }
 
 void EventAction_FadeCameraInOut::ActionCompleted() {

@@ -30,14 +30,19 @@ class EventAction_FadeCameraInOut : public EventAction {
   bool destroyOnCompletion = false;
 
   void ActionCompleted() override;
+  void CancelEventAction() override;
+  bool EverCompletes() const override { return fadeOut || fadeIn; }
 
  protected:
   void ActivationTime() override;
 
  private:
+  void AwaitFade();
   void HandleDoneFading(float target);
-  void HandleDoneFadingIn(float target);
   Routine WaitAndFadeIn();
+
+  bool isCovering = false;  ///< and will uncover the screen again
+  RoutineHandle uncovering;
 };
 
 /// A picture over the whole screen, for as long as a thought lasts. Never done; the thought is.
@@ -116,6 +121,8 @@ class EventAction_AnimateCanvasGroup : public EventAction {
   float interpolationDuration = 0;  ///< seconds
   bool instant = false;
   bool useUnscaledDeltaTime = false;  ///< goes on while the game stands still
+
+  bool EverCompletes() const override { return instant; }
 
  protected:
   void ActivationTime() override;
