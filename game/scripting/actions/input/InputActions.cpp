@@ -4,6 +4,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "game/common/InputNames.h"
+#include "game/core/GameManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/input/TouchControls.h"
@@ -72,6 +73,8 @@ Routine EventAction_InputReceiver::InputListener() {
   static constexpr std::string_view names[] = {InputNames::interact, InputNames::zuvi, InputNames::menu,
                                                InputNames::jump};
   for (; activated; co_await NextFrame()) {
+    // A press in the pause menu is not meant for the game.
+    if (GameManager::IsTimeFrozen()) continue;
     if (!InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay))
       continue;
     // A follow-up that starts this one again finds it waiting, and lets it end.
