@@ -143,7 +143,8 @@ Routine Interactable::ReturnPlayerToGround(Ref<PlayerBehaviour> currentActivatin
     if (breakForceOnForceGround) currentActivatingPlayer->rigidBody2D->velocity.x = 0;
     co_await NextPhysicsStep();
   }
-  StartActivation(currentActivatingPlayer);
+  // A script may have used it meanwhile.
+  if (!used && !objectIsActive) StartActivation(currentActivatingPlayer);
 }
 
 // --- The sign and the buttons

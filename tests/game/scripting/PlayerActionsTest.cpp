@@ -4,6 +4,7 @@
 #include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateJumping.h"
+#include "game/scripting/Interactable.h"
 #include "game/scripting/actions/player/PlayerControlActions.h"
 #include "game/scripting/actions/player/PlayerWalkActions.h"
 #include "tests/support/TraversalWorld.h"
@@ -55,6 +56,21 @@ TEST_F(PlayerActionsTest, SheWalksBesideAPersonAndFacesHim) {
   Until([&] { return completions == 1; });
   EXPECT_NEAR(Place().x, 2, 0.02f);
   EXPECT_FALSE(ysra->facingRight);
+}
+
+TEST_F(PlayerActionsTest, WhatWaitsForHerLandingRunsOnceWhenAScriptIsFaster) {
+  int uses = 0;
+  Interactable& place = Make<Interactable>();
+  place.isTrigger = place.oneShot = place.forceGroundForTrigger = true;
+  place.InteractableTriggered.Add(&place, [&](Interactable&) { ++uses; });
+  ysra->transform->SetPosition({0, 3, 0});
+  Until([&] { return ysra->currentState != ysra->groundState; });
+  place.OnTriggerEnter(*ysra->legsCollider, *ysra->legsCollider);
+  EXPECT_EQ(uses, 0);
+  place.Activate();
+  Until([&] { return ysra->currentState == ysra->groundState; });
+  Frames(5);
+  EXPECT_EQ(uses, 1);
 }
 
 TEST_F(PlayerActionsTest, LockingTurnsHerAndTakesTheStick) {
