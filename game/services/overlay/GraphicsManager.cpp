@@ -7,7 +7,9 @@
 #include "game/common/Fading.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/LevelInfoResources.h"
+#include "game/core/saves/DiaryData.h"
 #include "game/narrative/dialogue/DialogAnswers.h"
+#include "game/narrative/diary/Diary.h"
 #include "game/narrative/diary/DiaryView.h"
 #include "game/narrative/thoughts/ThoughtText.h"
 #include "game/narrative/tutorial/TutorialView.h"
@@ -147,6 +149,8 @@ void GraphicsManager::OnHardLoadReset() {
   HideTutorialTip();
   HideContextTutorialTip();
   CloseDiary();
+  if (const Ref<Diary> diary = FindDiary())
+    diary->isAccessible = true;  // a script took it for its level only
   HideFullScreenImage();
   if (indicatorAction) indicatorAction->Hide(false);
   if (thoughtText) thoughtText->HideThought();

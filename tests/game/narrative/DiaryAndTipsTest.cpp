@@ -154,10 +154,13 @@ TEST_F(DiaryTest, ItCanBeClosedWhenAScriptLocksHerMeanwhile) {
   EXPECT_EQ(Time::Scale(), 1);
 }
 
-TEST_F(DiaryTest, AScriptTakesItAway) {
+TEST_F(DiaryTest, AScriptTakesItAwayForThisGame) {
   Activate("TakeAway");
   Press("Menu", 40);
   EXPECT_FALSE(GameManager::InDiary());
+  GameManager::Instance->PerformHardLoadReset();
+  Press("Menu", 40);
+  EXPECT_TRUE(GameManager::InDiary());
 }
 
 TEST_F(DiaryTest, AKeepsakeCountsOnceAndANewPlayThroughKeepsTheDiary) {
