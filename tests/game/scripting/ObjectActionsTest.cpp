@@ -36,6 +36,16 @@ TEST_F(ObjectActionsTest, ThingsAreSwitchedOnOffOrOver) {
   }
 }
 
+TEST_F(ObjectActionsTest, AnActionThatIsStartedAsItAppearsFindsItsTag) {
+  SceneObject& wall = SceneObject::Create("Wall");
+  wall.SetTag("Wall");
+  auto& action = Make<EventAction_EnableDisableObject>();
+  action.useTag = true;
+  action.tagName = "Wall";
+  action.Activate();
+  EXPECT_FALSE(wall.IsActiveSelf());
+}
+
 TEST_F(ObjectActionsTest, TwoThingsPassThroughEachOtherWithAllThatHangsOnThem) {
   auto collider = [](const char* name, Transform* parent = nullptr) -> Ref<Collider2D> {
     return Make<BoxCollider2D>(name, parent);

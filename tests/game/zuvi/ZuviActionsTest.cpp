@@ -72,6 +72,18 @@ TEST_F(ZuviActionsTest, AnUnloadedLevelLeavesNeitherWingsDisabledNorTheViewAlert
   EXPECT_FALSE(view.animator->GetBool("IsAlert"));
 }
 
+TEST_F(ZuviActionsTest, AViewThatIsTurnedBackOnItsWayGivesHerWingsBack) {
+  ZuviView& view = AddView();
+  Targets("Show: EventAction_ShowHideZuvi\nGive: EventAction_GiveTakeWings");
+  Start("Give");
+  Start("Show");
+  Frames(2);
+  ASSERT_FALSE(ysra->wings->WingsEnabled());
+  view.MoveZuviOut(0, true);
+  Until([&] { return view.zuviViewMovementState == Slide::ZuviOut; });
+  EXPECT_TRUE(ysra->wings->WingsEnabled());
+}
+
 TEST_F(ZuviActionsTest, ScriptsSwitchFillAskAndUseTheDevice) {
   ZuviView& view = AddView();
   Targets(R"(

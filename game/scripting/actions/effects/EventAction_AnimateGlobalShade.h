@@ -27,6 +27,7 @@ class EventAction_AnimateGlobalShade : public EventAction {
 
   bool Instant() const { return animationTime == 0; }
   bool HasAnimation(AnimationThread bit) const { return (int(animationThread) & int(bit)) == int(bit); }
+  bool EverCompletes() const override { return !HasAnimation(AnimationThread::WaitLerping); }
 
  protected:
   void ActivationTime() override;

@@ -88,11 +88,8 @@ void EventAction_ChangeLayer::ActivationTime() {
 
 // --- What touches what
 
-void EventAction_DisableEnableColliderCollision::OnFirstFrame() {
-  if (colliders1IsPlayer) colliders1 = Player();
-}
-
 void EventAction_DisableEnableColliderCollision::ActivationTime() {
+  if (colliders1IsPlayer) colliders1 = Player();
   LetTouch(colliders1->GetComponentsInChildren<Collider2D>(),
            colliders2->GetComponentsInChildren<Collider2D>(), activate);
   LetTouch(colliders1->GetComponents<Collider2D>(), colliders2->GetComponents<Collider2D>(), activate);
@@ -121,11 +118,14 @@ void EventAction_EnableDisableComponent::ActivationTime() {
   ActionCompleted();
 }
 
-void EventAction_EnableDisableObject::OnFirstFrame() {
-  if (useTag) obj = SceneObject::FindByTag(tagName);
+void EventAction_EnableDisableObject::OnFirstFrame() { FindTagged(); }
+
+void EventAction_EnableDisableObject::FindTagged() {
+  if (useTag && !obj) obj = SceneObject::FindByTag(tagName);
 }
 
 void EventAction_EnableDisableObject::ActivationTime() {
+  FindTagged();  // it may be switched on and started in one call
   if (!obj) return Log::Error("Obj is null in " + object->name, this);
   Switch(*obj, activate);
   ActionCompleted();

@@ -31,7 +31,6 @@ class EventAction_DisableEnableColliderCollision : public EventAction {
   Ref<SceneObject> colliders1, colliders2;
   bool activate = false;  ///< they touch
 
-  void OnFirstFrame() override;
   bool EverCompletes() const override { return false; }
 
  protected:
@@ -67,7 +66,7 @@ class EventAction_EnableDisableComponent : public EventAction {
 class EventAction_EnableDisableObject : public EventAction {
  public:
   Ref<SceneObject> obj;
-  bool useTag = false;  ///< whoever carries it in the first frame
+  bool useTag = false;  ///< whoever carries it in the first frame, or else when this starts
   std::string tagName;
   bool activate = false;
 
@@ -75,6 +74,9 @@ class EventAction_EnableDisableObject : public EventAction {
 
  protected:
   void ActivationTime() override;
+
+ private:
+  void FindTagged();
 };
 
 class EventAction_EnableDisableObjects : public EventAction {

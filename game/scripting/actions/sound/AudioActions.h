@@ -29,6 +29,7 @@ class EventAction_Sound_CallEvent : public EventAction {
   void OnAnimaVisionStopped(Zuvi&);
 
   void OnFirstFrame() override;
+  bool EverCompletes() const override { return !w_event.enableActionOnEvent; }
 
  protected:
   void ActivationTime() override;

@@ -45,8 +45,10 @@ void EventAction_ShowHideZuvi::ActivationTime() {
   isWaiting = true;
   if (comesIn) {
     View().ZuviIsIn.Add(this, &EventAction_ShowHideZuvi::ZuviView_ZuviIsIn);
+    View().ZuviIsOut.Add(this, [] { AllowWings(true); });  // somebody turned it back on its way
   } else {
     View().ZuviIsOut.Add(this, &EventAction_ShowHideZuvi::ZuviView_ZuviIsOut);
+    View().ZuviIsIn.Add(this, [] { AllowWings(true); });
   }
 }
 
