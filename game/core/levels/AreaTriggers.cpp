@@ -7,6 +7,7 @@
 #include "game/camera/zones/CameraZone.h"
 #include "game/common/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/player/PlayerHold.h"
 #include "game/scripting/actions/scenes/LevelAreaActions.h"
 #include "game/services/overlay/GraphicsManager.h"
 
@@ -79,17 +80,23 @@ void AreaTeleport_Trigger::OnTriggerExit(Collider2D& own, Collider2D& other) {
 }
 
 Routine AreaTeleport_Trigger::TeleportPlayer() {
-  PlayerBehaviour::Instance->LockMovement(false);
-  GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
+  const Ref<GraphicsManager> overlay = GraphicsManager::Instance;
+  const auto uncover = [&] {
+    if (overlay) overlay->StartFadingIn(fadeInTime);
+  };
+  PlayerHold hold(*this, player);
+  hold.OnInterrupted(uncover);
+  hold.Lock();
   // A newer fade may take the screen over; she goes on all the same.
   if (overlay) co_await overlay->FadeOut(fadeOutTime, Color::Black(), nullptr);
   if (areaTransition) areaTransition->Activate();
-  PlayerBehaviour& player = *PlayerBehaviour::Instance;
-  player.transform->SetPosition(player.SnapPointToPlayerHeight(oppositeTrigger->transform->Position()));
-  player.UnlockMovement();
+  player->transform->SetPosition(player->SnapPointToPlayerHeight(oppositeTrigger->transform->Position()));
+  hold.Release();
+  // These may switch off the room that she left, and this trigger with it.
   GameAction::ActivateAllGameActions(activateActionsAfterTeleport);
   if (targetCameraZone) targetCameraZone->CutCameraToZone();
-  if (overlay) co_await overlay->FadeIn(fadeInTime);
+  uncover();
 }
 
 // --- Ways by the side of the exit

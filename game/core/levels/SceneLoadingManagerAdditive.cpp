@@ -25,6 +25,7 @@ RoutineHandle SceneLoadingManager::LoadSceneAdditive(const std::string& sceneNam
                                                      const std::string& startingLevelAreaName, bool queued) {
   if (sceneName.empty()) Log::Error("There is no scene to add: the name is empty", this);
   if (sceneName.empty() || !nextWorld.empty()) return {};
+  std::erase(queuedUnloads, sceneName);  // she turned round before the queue was processed
   if (IsLoaded(sceneName) && !scenesUnloading.contains(sceneName)) return {};
   if (!scenesLoadingInProgress.insert(sceneName).second) return {};
   additiveLoads.insert(sceneName);

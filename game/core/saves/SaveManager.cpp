@@ -259,15 +259,19 @@ void SaveManager::WaitForWorker() {
 
 // --- The two copies
 
-void SaveManager::RevertToBackupSaveData() {
-  // A requested save may still wait for the one before it. Its checkpoint is not taken back.
+void SaveManager::TakeRequestedSaveIntoBackup() {
   if (requestedThreadOperations.contains(ThreadOperation::SaveGameData)) BackupSaveData() = masterSaveData;
+}
+
+void SaveManager::RevertToBackupSaveData() {
+  TakeRequestedSaveIntoBackup();
   masterSaveData = *backupSaveData;
 }
 
 void SaveManager::SaveBackUpDataNonThreaded() {
   if (!IsInitialized() || !backupSaveData->ActiveSaveSlot()) return;
   WaitForWorker();  // so that an older state does not follow
+  TakeRequestedSaveIntoBackup();
   try {
     platformAdapter->SaveGameData(backupSaveData->ToJson());
   } catch (const std::exception& error) {

@@ -182,6 +182,8 @@ class SaveManager : public Component {
   Ref<ProgressionEventManager> FindProgressionEventManager() const;
   const SceneData* FindSceneData(const std::string& sceneName) const;
   bool RestoreProgression(ProgressionEventManager& peManager);
+  /// A requested save may still wait for the one before it, and must not be lost with a checkpoint.
+  void TakeRequestedSaveIntoBackup();
   /// The backup copy for writing: a worker that still reads it keeps the old state.
   MasterSaveData& BackupSaveData();
 

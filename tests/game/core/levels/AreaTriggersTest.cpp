@@ -1,10 +1,12 @@
 #include "game/core/levels/AreaTriggers.h"
 
 #include "engine/scene/Scene.h"
+#include "engine/ui/Graphic.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneTriggers.h"
 #include "game/rendering/shading/LocalSpriteShadeManager.h"
+#include "game/scripting/actions/objects/ObjectActions.h"
 #include "game/scripting/actions/scenes/LevelAreaActions.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "tests/support/PlayerWorld.h"
@@ -84,6 +86,31 @@ TEST_F(AreaTriggersTest, AnotherFadeDoesNotKeepHerOnTheWay) {
   Frames(5);
   EXPECT_NEAR(X(), 100, 0.1f);
   EXPECT_FALSE(ysra->PlayerLocked());
+}
+
+// Its room is switched off with it: on the way, or by what follows the arrival.
+TEST_F(AreaTriggersTest, ABoxThatGoesMeanwhileGivesHerAndTheScreenBack) {
+  Copy(Template::Named("overlay/Overlay"), Vector3{});
+  const Image& black = *GraphicsManager::Instance->inGameFadeTexture;
+  auto& there = Trigger<AreaTeleport_Trigger>(100);
+  for (const bool onTheWay : {true, false}) {
+    SCOPED_TRACE(onTheWay);
+    auto& here = Trigger<AreaTeleport_Trigger>(20);
+    here.oppositeTrigger = there;
+    here.fadeOutTime = here.fadeInTime = 0.5f;
+    auto& leave = Make<EventAction_EnableDisableObjects>("Leave");
+    leave.objects = {here.object};
+    if (!onTheWay) here.activateActionsAfterTeleport = leave;
+    GoTo(20);
+    GoTo(17, 20);
+    EXPECT_TRUE(ysra->PlayerLocked());
+    if (onTheWay) here.object->SetActive(false);
+    Frames(60);
+    EXPECT_NEAR(X(), onTheWay ? 17 : 100, 0.1f);
+    EXPECT_FALSE(ysra->PlayerLocked());
+    EXPECT_FALSE(black.IsEnabled());
+    EXPECT_FALSE(here.object->IsActiveSelf());
+  }
 }
 
 TEST_F(AreaTriggersTest, TheSideOfTheExitChoosesTheWay) {

@@ -122,6 +122,17 @@ TEST_F(SceneLoadingTest, HeldLevelsComeInOneGoWhileTimeStandsStill) {
   EXPECT_FALSE(IsLoaded("TestSky"));
 }
 
+TEST_F(SceneLoadingTest, ALevelThatIsAskedForAgainIsNotUnloaded) {
+  Load("TestYard");
+  Loader().LoadSceneAdditive("TestHouse", "", false);
+  Frames(20);
+  Loader().UnloadScene("TestYard", true);
+  Loader().LoadSceneAdditive("TestYard", "", true);  // she turned round
+  Loader().ProcessQueuedOperations();
+  Frames(20);
+  EXPECT_TRUE(IsLoaded("TestYard"));
+}
+
 TEST_F(SceneLoadingTest, NothingOfTheOldWorldComesIntoTheNewOne) {
   Load("TestYard");
   Loader().LoadSceneAdditive("TestHouse", "", true);  // held, and nobody ever lets it go

@@ -174,10 +174,12 @@ TEST_F(SaveManagerTest, LosingFocusWritesAtOnce) {
   EXPECT_FALSE(std::filesystem::exists(AndroidAdapter::SaveFilePath()));
   Save();
   Saves().RegisterMetHollowkin("Pax");
-  Saves().SaveGameData();
+  Saves().SetKeyValue("bell", 4, KeyType::Provisional);
+  Saves().SaveGameData();  // a checkpoint, whose save has not begun
   Game().OnFocusChanged(false);
   Restart();
   EXPECT_TRUE(Saves().HasMetHollowkin("Pax"));
+  EXPECT_EQ(Saves().GetValue("bell", KeyType::Provisional), 4);
 }
 
 TEST_F(SaveManagerTest, QuittingFinishesWhatWasAskedFor) {
