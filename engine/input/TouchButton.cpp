@@ -12,6 +12,7 @@ COMPONENT(TouchButton, Component) {
 
 void TouchButton::ReadTouches(const std::vector<Touch>& touches, Controller& touchController) {
   Ref<RectTransform> part = GetComponent<RectTransform>();
+  if (finger >= 0 && !IsStillDown(finger, touches)) finger = -1;
   for (const Touch& touch : touches) {
     if (touch.phase == Touch::Phase::Began && finger < 0 && part &&
         IsUnderFinger(*this, *part, touch.position)) {

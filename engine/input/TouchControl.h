@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/input/Input.h"
@@ -18,6 +19,13 @@ class TouchControl {
 
  protected:
   ~TouchControl() = default;
+
+  /// A control hears nothing of its finger while another controller is in use. The next finger can have the same number.
+  static bool IsStillDown(int finger, const std::vector<Touch>& touches) {
+    return std::ranges::any_of(touches, [finger](const Touch& touch) {
+      return touch.finger == finger && touch.phase != Touch::Phase::Began;
+    });
+  }
 };
 
 }  // namespace engine

@@ -33,6 +33,7 @@ bool TouchJoystick::Accepts(Vector2 place) const {
 void TouchJoystick::ReadTouches(const std::vector<Touch>& touches, Controller& touchController) {
   Ref<RectTransform> ring = GetComponent<RectTransform>();
   if (!ring) return;
+  if (finger >= 0 && !IsStillDown(finger, touches)) LetGo();
   const bool takesAnyFinger = std::exchange(hasJustAppeared, false) && takesRestingFinger;
   for (const Touch& touch : touches) {
     if ((touch.phase == Touch::Phase::Began || takesAnyFinger) && finger < 0 && Accepts(touch.start)) {

@@ -109,6 +109,27 @@ TEST_F(TouchControlTest, WhatIsHiddenLetsGo) {
   EXPECT_FALSE(devices.Hold("Jump"));
 }
 
+TEST_F(TouchControlTest, AFingerThatLeavesWhileAKeyIsInUseDoesNotBlockTheNextOne) {
+  Input::PutFinger(1, {340, 60});
+  Input::PutFinger(2, {100, 100});
+  Frames();
+  TestDevices keyboard;
+  keyboard.Plug(TestDevices::Kind::Keyboard);
+  keyboard.Press("Interact");
+  Frames(2);
+  EXPECT_FALSE(Player().Held("Jump"));
+  Input::LiftFinger(1);
+  Input::LiftFinger(2);
+  Frames(2);
+
+  Input::PutFinger(3, {340, 60});
+  Input::PutFinger(4, {100, 100});
+  Input::PutFinger(4, {150, 100});
+  Frames();
+  EXPECT_TRUE(Player().Pressed("Jump"));
+  EXPECT_NEAR(Player().Axis("Horizontal"), 1, 0.01f);
+}
+
 TEST_F(TouchControlTest, PlaysTouchTheRealControls) {
   EXPECT_TRUE(devices.Push("Horizontal", -0.5f));
   EXPECT_TRUE(devices.Hold("Jump"));
