@@ -64,6 +64,7 @@ Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPla
   if (saves && !destroyPlayerAndCamera && !IsCheckpointRequested()) saves->SaveObjectsOfAllScenes();
   if (destroyPlayerAndCamera) DestroyPlayerAndInGameCamera();
   dependencyScenesReferences.clear();
+  if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) overlay->EndInGameFade();
   load->mayActivate = true;
   co_await Until([load] { return !load || load->isDone; });
 

@@ -152,6 +152,7 @@ void GraphicsManager::OnHardLoadReset() {
   if (const Ref<Diary> diary = FindDiary())
     diary->isAccessible = true;  // a script took it for its level only
   HideFullScreenImage();
+  EndInGameFade();
   if (indicatorAction) indicatorAction->Hide(false);
   if (thoughtText) thoughtText->HideThought();
   if (zuviView) zuviView->ResetView();
@@ -198,6 +199,11 @@ RoutineHandle GraphicsManager::BeginFade(Ref<Image> fader, float start, float ta
 void GraphicsManager::StopCurrentFade() {
   currentFade.Stop();
   IsFadingScreen = false;
+}
+
+void GraphicsManager::EndInGameFade() {
+  if (currentFader == inGameFadeTexture) currentFade.Stop();
+  SwitchOff(*inGameFadeTexture);
 }
 
 void GraphicsManager::CoverWith(Image& fader, Color color) {

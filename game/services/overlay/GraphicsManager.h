@@ -59,6 +59,8 @@ class GraphicsManager : public Component {
   Routine LoadingFadeOut(float duration, Color color);
   Routine LoadingFadeIn(float duration);
   void StopCurrentFade();
+  /// For the moment when a load replaces the world: who covered the screen during play cannot uncover it any more.
+  void EndInGameFade();
 
   /// The picture of the level that is loading; no routine where it has none.
   RoutineHandle ShowLoadingImage(const std::string& sceneName);

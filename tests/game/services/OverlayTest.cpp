@@ -1,5 +1,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
@@ -108,6 +109,29 @@ TEST_F(OverlayTest, ALoadCoversTheScreenWhileTimeStandsStill) {
   QuarterSeconds(2);
   EXPECT_FALSE(Overlay().IsFadingScreen);
   EXPECT_FALSE(Overlay().loadingFadeTexture->IsEnabled());
+}
+
+TEST_F(OverlayTest, ALevelThatGoesDoesNotLeaveTheNextOneDark) {
+  AllowError("We should never end up here");
+  Content::LayOver("tests/game/core/levels");
+  for (const char* name : {"TestYard", "TestHouse"}) {
+    levels->levelInfoList.emplace_back().sceneAsset.sceneAssets = {{SceneConfiguration::Default, name}};
+  }
+  const auto finishLoading = [] {
+    for (int frame = 0; SceneLoadingManager::IsLoadingOrFading && frame < 60 * 20; ++frame) Frames();
+  };
+  Loader().LoadScene("TestYard", 0.5f);
+  finishLoading();
+  for (const bool toMainMenu : {false, true}) {
+    toMainMenu ? Loader().LoadMainMenu() : void(Loader().LoadScene("TestHouse", 0.5f));
+    QuarterSeconds(1);
+    Overlay().StartFadingOut(0.1f, nullptr);  // by a script of the old level
+    finishLoading();
+    EXPECT_FALSE(Overlay().inGameFadeTexture->IsEnabled());
+    EXPECT_FALSE(Overlay().loadingFadeTexture->IsEnabled());
+    EXPECT_FALSE(Overlay().IsFadingScreen);
+  }
+  Content::Refresh();
 }
 
 // --- Talks
