@@ -120,13 +120,13 @@ float InputManager::GetAxis(std::string_view name, InputType type) const {
   value = playerInput().Axis(name);
   // A menu that opens while the player may not walk on must still be moved through.
   if (type != InputType::Gameplay) return value;
-  const bool isForwardPositive = !PlayerBehaviour::Instance || PlayerBehaviour::Instance->facingRight;
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   const auto without = [value](bool positive) {
     return positive ? std::min(value, 0.f) : std::max(value, 0.f);
   };
-  if (name == InputNames::horizontal) {
-    if (CheckForBlockedInput(BlockedInput::Forward)) return without(isForwardPositive);
-    if (CheckForBlockedInput(BlockedInput::Back)) return without(!isForwardPositive);
+  if (name == InputNames::horizontal && player) {
+    if (CheckForBlockedInput(BlockedInput::Forward)) return without(player->facingRight);
+    if (CheckForBlockedInput(BlockedInput::Back)) return without(!player->facingRight);
   } else if (name == InputNames::vertical) {
     if (CheckForBlockedInput(BlockedInput::Up)) return without(true);
     if (CheckForBlockedInput(BlockedInput::Down)) return without(false);

@@ -129,7 +129,7 @@ void TouchControls::DisableAllInput() {
   for (const Ref<SceneObject>& part :
        {joystick, joystickFullscreen, zuvi, jump, wingJumpToggle, exitBalcony, disengageDisk, engageDisk,
         dialogAnswerLeft, dialogAnswerRight, dressUpNod, dressUpShake, dressUpWave, settings, skipDialogue,
-        interactFullScreen}) {
+        interactFullScreen, diaryNotification, mementoNotification}) {
     Show(part, false);
   }
   MoveZuvi(zuviMoveOutDistance);

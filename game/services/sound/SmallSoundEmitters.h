@@ -27,6 +27,7 @@ class ParticleSoundEmitter : public Component {
   std::vector<Module> modules;
 
   void OnFirstFrame() override;
+  void OnDisabled() override { StopAllRoutines(); }
 
  private:
   Routine PlayLoopingModule(size_t index);

@@ -92,6 +92,12 @@ TEST_F(InputManagerTest, BlockedDirectionsGoByWhereSheLooks) {
     devices.LetGoOfAll();
     Frames();
   }
+
+  PlayerBehaviour::Instance = nullptr;  // somebody else is steered
+  input().blockedInputsFromState = {Blocked::Forward, Blocked::Back};
+  devices.Push("Horizontal", 1);
+  Frames();
+  EXPECT_EQ(input().GetAxis("Horizontal", InputType::Gameplay), 1);
 }
 
 TEST_F(InputManagerTest, WhileAScriptPlaysGameplayHearsNothingElse) {

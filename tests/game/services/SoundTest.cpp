@@ -165,6 +165,18 @@ TEST_F(GameSoundTest, AHarderImpactIsLouder) {
   EXPECT_NEAR(speed.w_rtpc.rtpcValue, 50 * 5.42f, 15);
 }
 
+TEST_F(GameSoundTest, WhatSoundsAgainAndAgainIsQuietWhenItIsSwitchedOff) {
+  auto& chime = Make<EventAction_Sound_CallEvent>("Chime");
+  chime.w_event.eventID = "Play_Bell";
+  auto& emitter = Make<ParticleSoundEmitter>("Clock");
+  emitter.modules = {{.loop = true, .loopDuration = 0.5f, .loopOffset = 0.25f, .soundEvent = chime}};
+  Frames(60);
+  EXPECT_EQ(Sound::TimesPosted("Play_Bell"), 2);
+  emitter.SetEnabled(false);
+  Frames(60);
+  EXPECT_EQ(Sound::TimesPosted("Play_Bell"), 2);
+}
+
 TEST_F(GameSoundTest, ARoomIsHeardLessTowardsItsEnds) {
   SceneObject& place = SceneObject::Create("Hall");
   place.AddComponent<BoxCollider2D>().size = {10, 4};

@@ -85,6 +85,14 @@ TEST_F(TouchControlsTest, ThereIsWhatSheCanDo) {
   EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(TouchControlsTest, NothingStaysWhenSheGoes) {
+  controls->diaryNotification->SetActive(true);  // the game ends while it tells of a new page
+  Destroy(Ref<SceneObject>(ysra->object));
+  Frames(2);
+  EXPECT_EQ(Shown(), "");
+  EXPECT_FALSE(controls->diaryNotification->IsActiveSelf());
+}
+
 TEST_F(TouchControlsTest, AStaticStickStandsInItsPlace) {
   const auto place = [&] {
     return controls->joystickComponent->GetComponent<RectTransform>()->anchoredPosition;
