@@ -111,12 +111,12 @@ void Controllable::UpdateMovement(Vector2 direction) {
 }
 
 void Controllable::UpdateChildren(Vector2 direction, bool forceMovement) {
-  const float dot = mainConnectedObject.GetDirectionDot(direction, true);
-  const bool isStuck = !forceMovement && !mainConnectedObject.CheckIfCanMove(direction, dot);
+  const float dot = mainConnectedObject.GetDirectionDot(direction, forceMovement);
   for (Obsolete::ConnectedObject& child : childConnectedObjects) {
     Vector2 own = direction;
     if (!child.followInput || forceMovement) {
-      if (isStuck) {
+      // Not asked anew: a main part that has just come to a block would leave the last bit of their step undone.
+      if (!mainConnectedObject.mayGoOn) {
         own = {};
       } else if (dot != 0) {
         own = child.RowDirection() * Sign(dot);

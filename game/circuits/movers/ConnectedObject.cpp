@@ -152,7 +152,7 @@ void ConnectedObject::SetActiveState(State state) {
 }
 
 void ConnectedObject::OnFrame() {
-  if (usePhysics) return;
+  if (usePhysics || !Object) return;
   if (rotationGrid.lookAtTarget) {
     const Vector2 up = rotationGrid.lookTarget->Position() - Object->Position();
     Object->SetRotation(Quaternion::OfTurn(std::atan2(-up.x, up.y) * radiansToDegrees));

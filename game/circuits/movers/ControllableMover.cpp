@@ -96,9 +96,9 @@ bool ConnectedObject::CheckIfCanMove(Vector2 direction, float directionDot) {
 
 void ConnectedObject::UpdateMovementBehaviour(Vector2 direction, bool forcedMovement) {
   const float directionDot = GetDirectionDot(direction, forcedMovement);
-  bool mayGoOn = true;
+  mayGoOn = forcedMovement;
   if (!forcedMovement) {
-    if (!isActive) return;
+    if (!isActive || !obj) return;
     if (invertedDirection) direction = -direction;
     if (reachedTarget && !atBlockedIndex) currentDirection = direction;
     mayGoOn = CheckIfCanMove(direction, GetDirectionDot(direction, false));

@@ -45,8 +45,6 @@ struct ConnectedObject {
   void UpdateMovementBehaviour(Vector2 direction, bool forcedMovement);
   /// How far a direction points along the row.
   float GetDirectionDot(Vector2 direction, bool forcedMovement) const;
-  /// Pulling back from a blocking point frees it.
-  bool CheckIfCanMove(Vector2 direction, float directionDot);
   void BlockPositionIndex(int positionIndex) { SetBlocking(positionIndex, true); }
   void UnblockPositionIndex(int positionIndex);
   void CalculateGlobalTime() { globalTime = moveTime * float(positions.size()); }
@@ -86,10 +84,13 @@ struct ConnectedObject {
   int currentIndex = 0, targetIndex = 0;  ///< the point that a step leaves, and where it goes
   bool returning = false, reachedTarget = true, moving = false;
   bool atBlockedIndex = false;
+  bool mayGoOn = false;  ///< in its last frame the stick could move it, or a script did
   float progress = 0;
   float globalTime = 0;
 
  private:
+  /// Pulling back from a blocking point frees it.
+  bool CheckIfCanMove(Vector2 direction, float directionDot);
   void StartMoving(Vector2 direction, float directionDot);
   void ChangeDirectionBehaviour(Vector2 direction, float directionDot);
   bool SetNextTarget(Vector2 direction, float directionDot, bool useCurrentStartPosition);

@@ -4,6 +4,7 @@
 #include "game/circuits/movers/ConnectedObject.h"
 #include "game/circuits/puzzles/PuzzleDisk.h"
 #include "game/circuits/puzzles/PuzzleManager.h"
+#include "game/circuits/puzzles/TelephonePuzzle.h"
 #include "game/scripting/actions/machines/ValueComparer.h"
 #include "tests/support/LevelWorld.h"
 
@@ -207,6 +208,51 @@ Second: EventAction_ControllableMoveToPosition controllableObject=/Crane useMain
   EXPECT_EQ(crane.mainConnectedObject.moveTime, 0.9f);
 }
 
+TEST_F(MachinesTest, PartsOfACraneGoWithTheMainOneAndOnlyThoseThatFollowTheStickGoOnAlone) {
+  Level(R"(
+Crane:
+  CircuitElement_Receiver_Controllable portIn=In hasChildren=true
+    mainConnectedObject = (obj=Trolley maxPosition=3 0 0 moveTime=0.5 indexBehaviours=[(positionIndex=1 isBlocking=true)])
+    childConnectedObjects =
+      - obj=Hook minPosition=0 5 0 maxPosition=0 8 0 moveTime=0.5
+      - obj=Lamp minPosition=0 9 0 maxPosition=3 9 0 moveTime=0.5 followInput=true indexBehaviours=[(positionIndex=2)]
+  In: AnimaCircuitElementPort
+  Trolley:
+  Hook: at 0 5
+  Lamp: at 0 9
+Block: EventAction_BlockUnblockControllableIndex controllable=/Crane useMainObject=false childObjectIndex=1 positionIndex=2
+NoSuch: EventAction_BlockUnblockControllableIndex controllable=/Crane useMainObject=false childObjectIndex=7 positionIndex=2
+Free: EventAction_BlockUnblockControllableIndex controllable=/Crane blockAction=Unblock positionIndex=1
+Send: EventAction_ControllableMoveToPosition controllableObject=/Crane useMainObject=true targetPositionIndex=3
+Lower: EventAction_ControllableMoveToPosition controllableObject=/Crane objectIndex=0 movementType=MoveBackward
+)");
+  input.Use(TestDevices::Kind::Keyboard);
+  auto& crane = The<CircuitElement_Receiver_Controllable>("Crane");
+  const auto expectParts = [&](float trolley, float hook, float lamp) {
+    EXPECT_EQ(At("Crane/Trolley").Position().x, trolley);
+    EXPECT_EQ(At("Crane/Hook").Position().y, hook);
+    EXPECT_EQ(At("Crane/Lamp").Position().x, lamp);
+  };
+  for (const char* action : {"Block", "NoSuch"}) Start(action);
+  crane.controlled = true;
+  input.Push("Horizontal", 1);
+  Frames(120);
+  input.LetGo("Horizontal");
+  crane.controlled = false;
+  Frames(60);
+  expectParts(1, 6, 2);
+
+  Start("Free");
+  Start("Send");
+  Frames(120);
+  EXPECT_EQ(completions["Send"], 1);
+  expectParts(3, 8, 3);
+  Start("Lower");
+  Frames(60);
+  EXPECT_EQ(completions["Lower"], 1);
+  expectParts(3, 7, 3);
+}
+
 TEST_F(MachinesTest, ADrivenPlatformHoldsItsRiderUntilItArrivesOrIsGone) {
   Level("Grid: props/machines/grid-platform\nDrive: EventAction_MoveGridPlatform gridPlatform=/Grid/Car");
   Stand(1);
@@ -262,6 +308,42 @@ Slow: EventAction_PuzzleDiskSpeedManipulator puzzleManager=/Lock speed=0.25
   const Puzzle::PuzzleDisk& disk = *The<Puzzle::PuzzleManager>("Lock").controlledDisk;
   EXPECT_EQ(disk.Speed(), 0.25f);
   for (const auto& segment : disk.spline->segments) EXPECT_EQ(segment->speed, 0.25f);
+}
+
+TEST_F(MachinesTest, ATelephoneKnowsOtherWordsAndAsksAfterTooManyLetters) {
+  Level(R"(
+Keys:
+  Abc: EventAction_SelfComplete
+  Def: EventAction_SelfComplete
+Line:
+  TelephonePuzzle finalSolution=(word=Cab) maxLettersBeforeConfirmation=4 actionOnConfirmationRequest=/Ask
+    optionalSolutions = [(word=fed actionOnFoundWord=/Fed), (word=ad actionOnFoundWord=/Ad)]
+    dialPositions = [(letters=ABC completingEvent=/Keys/Abc), (letters=def completingEvent=/Keys/Def)]
+Ask: EventAction_SelfComplete
+Fed: EventAction_SelfComplete
+Ad: EventAction_SelfComplete
+)");
+  auto& line = The<TelephonePuzzle>("Line");
+  for (const char* action : {"Ask", "Fed", "Ad"}) Watch(action);
+  const auto dial = [&](const std::string& keys) {
+    for (const char key : keys) The<GameAction>(key == 'a' ? "Keys/Abc" : "Keys/Def").Activate();
+  };
+  dial("ddd");
+  EXPECT_EQ(completions["Fed"], 0) << "nobody listens yet";
+  Start("Line");
+  dial("ad");
+  EXPECT_EQ(completions["Ad"], 1);
+  dial("a");
+  EXPECT_EQ(completions["Ask"], 0);
+  dial("a");
+  EXPECT_EQ(completions["Ask"], 1);
+  line.ResetPuzzle();
+  dial("ddd");
+  EXPECT_EQ(completions["Fed"], 1);
+  EXPECT_EQ(completions["Line"], 0);
+  line.ResetPuzzle();
+  dial("aaa");
+  EXPECT_EQ(completions["Line"], 1);
 }
 
 TEST_F(MachinesTest, AnotherGaugeTakesOverWithTheOldValue) {
