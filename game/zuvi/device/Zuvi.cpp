@@ -126,7 +126,7 @@ void Zuvi::OnFrame() {
   if (GameManager::IsTimeFrozen()) return ParkVibration();
   ResumeVibration();
   DebugKeys();
-  if (IsTransferBroken()) {
+  if (IsUseBroken()) {
     arrivingAmount.reset();
     return EndUse(false);
   }
@@ -142,11 +142,12 @@ void Zuvi::OnFrame() {
   if (const Ref<ZuviView> view = View()) view->ChangeZuviTargetFinderPosition(zuviTargetFinder->Position());
 }
 
-void Zuvi::OnDestroyed() {
+void Zuvi::OnDeactivated() {
   if (Instance != this) return;
   if (InputManager::Instance) InputManager::Instance->StopVibration();
-  // Nobody else would let time run again.
   if (!InAnimaVision && !IsTransitioning) return;
+  // Its routines have ended, and nobody else would let time run again.
+  if (!IsDestroyed()) return InAnimaVision ? StopAnimaVision(false) : ScaleTime(1, 0);
   InAnimaVision = false;
   ShowFinderCursor(false);
   if (!GameManager::IsTimeFrozen()) GameManager::SetTimeScale(1);

@@ -183,7 +183,7 @@ class Zuvi : public Component {
   void OnCreated() override;
   void OnFirstFrame() override;
   void OnFrame() override;
-  void OnDestroyed() override;
+  void OnDeactivated() override;
 
  private:
   /// A target that the scan found, with the collider by which it is chosen.
@@ -222,6 +222,8 @@ class Zuvi : public Component {
   void StartSonar();
   Routine Sonar();
   void DisperseOtherOutlines();
+  bool IsAtRangeBorder() const;
+  void PushBeyondRange();
   void TouchEdge();
   Routine PlayTouchedEdgeSound();
 
@@ -246,8 +248,8 @@ class Zuvi : public Component {
   void CompleteTransfer(IZuviTarget& target);
   /// Of a target that is gone as well.
   void InterruptTransfer(Ref<IZuviTarget> target, bool endsUse);
-  /// Its target is gone, or an error ended its routine.
-  bool IsTransferBroken() const;
+  /// What it works with is gone: the target, its routine or anima vision.
+  bool IsUseBroken() const;
 
   Routine ShootAnimaParticles(Ref<Transform> start, Ref<Transform> end);
   Routine ShootAnimaParticleOffScreen();

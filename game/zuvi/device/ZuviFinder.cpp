@@ -47,10 +47,13 @@ bool Zuvi::UpdateFinder() {
   }
 
   const InputManager& buttons = *InputManager::Instance;
-  if (!zuviTarget) {
-    if (buttons.GetButtonDown(InputNames::interact, gameplay)) StartSonar();
-  } else if (buttons.GetButtonDown(InputNames::instillDistill, gameplay)) {
-    StartTransfer(*zuviTarget);
+  const bool transfers = buttons.GetButtonDown(InputNames::instillDistill, gameplay);
+  if (zuviTarget) {
+    if (transfers) StartTransfer(*zuviTarget);
+  } else if (transfers || buttons.GetButtonDown(InputNames::interact, gameplay)) {
+    // A mouse has no button of its own for the sonar, which answers its clicks beside a target.
+    StartSonar();
+    if (IsAtRangeBorder()) PushBeyondRange();
   }
   return true;
 }
@@ -62,6 +65,7 @@ void Zuvi::SteerFinder(const FinderInput& input) {
   snappedCollider = nullptr;
   const ScanResult candidate = input.isMouse ? FindUnderMouse() : FindAlongStick(input.direction);
   if (zuviTarget && zuviTarget != candidate.target) LeaveTarget();
+  if (state != ZuviState::Scanning) return;  // what follows from that ended the use
 
   Sound::SetParameter("rtpc_anima_cursor_velocity", input.direction.Length() * zuviTargetFinderSpeedAxis,
                       PlayerBehaviour::Instance->object);
@@ -112,10 +116,7 @@ void Zuvi::MoveFinder(const FinderInput& input) {
   const bool isFullPush = input.direction.LengthSquared() >= fullPushSquared;
   if (offset.Length() > zuviRange) {
     offset = offset.Normalized() * zuviRange;
-    if (isFullPush) {
-      TouchEdge();
-      WentBeyondZuviRange(*this);
-    }
+    if (isFullPush) PushBeyondRange();
   }
   const Vector2 place = middle + offset;
   if (isFullPush && !Rect{lowerLeftScreenPoint, upperRightScreenPoint}.Contains(place)) TouchEdge();
@@ -126,6 +127,17 @@ void Zuvi::ClampTargetFinderPositionWithinScreen(Vector3 position) {
   zuviTargetFinder->SetPosition(Vector3(Clamp(position.x, lowerLeftScreenPoint.x, upperRightScreenPoint.x),
                                         Clamp(position.y, lowerLeftScreenPoint.y, upperRightScreenPoint.y),
                                         position.z));
+}
+
+bool Zuvi::IsAtRangeBorder() const {
+  constexpr float slack = 0.01f;
+  return Distance(Vector2(zuviTargetFinder->Position()), Vector2(zuviPosition->Position())) >
+         zuviRange - slack;
+}
+
+void Zuvi::PushBeyondRange() {
+  TouchEdge();
+  WentBeyondZuviRange(*this);
 }
 
 void Zuvi::TouchEdge() {

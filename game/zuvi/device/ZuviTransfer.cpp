@@ -210,8 +210,9 @@ void Zuvi::InterruptTransfer(Ref<IZuviTarget> target, bool endsUse) {
   StopAnimaParticleShooter();
 }
 
-bool Zuvi::IsTransferBroken() const {
-  return (transferIsOpen && !zuviTarget) || (IsTransferring() && !currentAnimaTransfer.IsRunning());
+bool Zuvi::IsUseBroken() const {
+  return (transferIsOpen && !zuviTarget) || (IsTransferring() && !currentAnimaTransfer.IsRunning()) ||
+         (!InAnimaVision && (state == ZuviState::Scanning || state == ZuviState::Controlling));
 }
 
 }  // namespace VesperinYsra

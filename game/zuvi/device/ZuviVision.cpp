@@ -68,7 +68,8 @@ void Zuvi::StopAnimaVision(bool manuallyTriggered) {
                                                        : actionsOnAnimaVisionExitAuto);
   UseUnscaledTime(false);
   ScaleTime(1, animaVistionTimeScaleTransitionTime);
-  postExit = StartRoutine(PostExit(animaVistionTimeScaleTransitionTime));
+  postExit = object->IsActiveInHierarchy() ? StartRoutine(PostExit(animaVistionTimeScaleTransitionTime))
+                                           : RoutineHandle();
   lowerLeftScreenPoint = {-INFINITY, -INFINITY};
   upperRightScreenPoint = {INFINITY, INFINITY};
 }
@@ -130,6 +131,10 @@ bool Zuvi::CanUseZuvi() {
 
 void Zuvi::ScaleTime(float targetTimeScale, float time) {
   StopScaleTime();
+  if (!object->IsActiveInHierarchy()) {
+    if (!GameManager::IsTimeFrozen()) GameManager::SetTimeScale(targetTimeScale);
+    return FireEventsAtEndOfAnimaVisionTransitions();
+  }
   IsTransitioning = true;
   currentScaleTime = StartRoutine(TransitionTime(targetTimeScale, time));
 }

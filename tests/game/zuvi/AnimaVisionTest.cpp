@@ -49,6 +49,13 @@ TEST_F(AnimaVisionTest, TimeStandsStillAlsoAfterAPauseAndEventsComeInOrder) {
 }
 
 TEST_F(AnimaVisionTest, NothingLeavesHerInAWorldThatStandsStill) {
+  const auto hideHer = [&] {
+    ysra->object->SetActive(false);
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_FALSE(zuvi->IsTransitioning);
+    Frames(2);
+    ysra->object->SetActive(true);
+  };
   const std::function<void()> cases[] = {
       [&] { ysra->LockMovement(false), Frames(2), ysra->UnlockMovement(); },
       [&] {
@@ -63,6 +70,8 @@ TEST_F(AnimaVisionTest, NothingLeavesHerInAWorldThatStandsStill) {
         Game().Pause(), StopByScript(), Frames(10), [] { EXPECT_EQ(Time::Scale(), 0); }(), Game().UnPause();
       },
       [&] { Game().PerformHardLoadReset(); },
+      [&] { hideHer(); },
+      [&] { StopByScript(), Frames(1), hideHer(); },
   };
   for (const auto& happen : cases) {
     SCOPED_TRACE(&happen - cases);
