@@ -146,7 +146,7 @@ Player player;
 std::vector<std::shared_ptr<SoundData>> LoadSoundsOf(const std::string& bank) {
   std::vector<std::shared_ptr<SoundData>> sounds;
   for (const SoundInfo& sound : player.script.sounds) {
-    if (sound.bank != bank) continue;
+    if (sound.bank != bank || sound.isReadWhenPlayed) continue;
     for (const std::string& file : sound.files) sounds.push_back(SoundFiles::Load("sound/" + file));
   }
   return sounds;

@@ -172,6 +172,8 @@ class Reader {
         sound.bus = Bus(row);
       } else if (row.Take("bank")) {
         sound.bank = row.Text();
+      } else if (row.Take("readWhenPlayed")) {
+        sound.isReadWhenPlayed = true;
       } else if (row.Take("vary")) {
         while (!row.AtEnd()) {
           float& value = row.Take("pitch") ? sound.varyPitch : (row.Expect("volume"), sound.varyVolume);

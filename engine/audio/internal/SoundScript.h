@@ -26,6 +26,7 @@ struct SoundInfo {
   std::vector<std::string> files;  ///< one of them plays each time, never the same twice in a row
   int bus = -1;
   std::string bank;
+  bool isReadWhenPlayed = false;
   float values[TargetCount] = {1, 1, 0, 0, 0};
   std::vector<ParameterCurve> curves[TargetCount];
   float varyVolume = 0, varyPitch = 0;  ///< up to this part more or less each time

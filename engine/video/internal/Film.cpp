@@ -19,7 +19,7 @@ namespace engine {
 
 // Ahead of what is seen and heard.
 constexpr size_t enoughPictures = 4;
-constexpr double enoughSound = 0.25;
+constexpr double enoughSound = 0.15;
 // What a damaged film says of its times is believed only so far, in seconds. A picture that comes later than
 // this is the next one.
 constexpr double longestStill = 3;
