@@ -165,30 +165,33 @@ void Interactable::StopIndication() {
   indicating = false;
 }
 
+static constexpr auto gameplay = InputManager::InputType::Gameplay;
+
+/// How far the stick is pushed aside, and the way that uses the object.
+static Vector2 StickPush(const InputManager& input, Interactable::InteractionButton button) {
+  const float upwards = input.GetAxis(InputNames::vertical, gameplay);
+  return {std::abs(input.GetAxis(InputNames::horizontal, gameplay)),
+          button == Interactable::InteractionButton::VerticalUp ? upwards : -upwards};
+}
+
 bool Interactable::CheckInputButtonDown() const {
   const InputManager* input = InputManager::Instance.Get();
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!input || !player) return false;
-  constexpr auto gameplay = InputManager::InputType::Gameplay;
   if (interactionButton == InteractionButton::Interact)
     return input->GetButtonDown(InputNames::interact, gameplay);
-  const float sideways = std::abs(input->GetAxis(InputNames::horizontal, gameplay));
-  const float upwards = input->GetAxis(InputNames::vertical, gameplay);
-  const float wanted = interactionButton == InteractionButton::VerticalUp ? upwards : -upwards;
-  return sideways < player->mobileXThresholdForY && wanted > player->currentInteractableInputThreshold;
+  const Vector2 push = StickPush(*input, interactionButton);
+  return push.x < player->mobileXThresholdForY && push.y > player->currentInteractableInputThreshold;
 }
 
 bool Interactable::CheckInputButtonUp() const {
   const InputManager* input = InputManager::Instance.Get();
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!input || !player) return false;
-  constexpr auto gameplay = InputManager::InputType::Gameplay;
   if (interactionButton == InteractionButton::Interact)
     return !input->GetButton(InputNames::interact, gameplay);
-  const float sideways = std::abs(input->GetAxis(InputNames::horizontal, gameplay));
-  const float upwards = input->GetAxis(InputNames::vertical, gameplay);
-  const float wanted = interactionButton == InteractionButton::VerticalUp ? upwards : -upwards;
-  return sideways > player->mobileXThresholdForY || wanted < player->currentInteractableInputThreshold;
+  const Vector2 push = StickPush(*input, interactionButton);
+  return push.x > player->mobileXThresholdForY || push.y < player->currentInteractableInputThreshold;
 }
 
 }  // namespace VesperinYsra
