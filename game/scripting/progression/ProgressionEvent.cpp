@@ -192,10 +192,12 @@ void ProgressionEvent::CompleteEvent(bool loadedFromFile) {
 
   if (!loadedFromFile) {
     ActionCompleted();
+    GameManager* game = GameManager::Instance.Get();
+    const Ref<CheckPoint> latest = game ? game->LatestCheckPoint : nullptr;
     if (nextProgressionEvent) nextProgressionEvent->ActivateEvent(false);
-    if (checkPoint && GameManager::Instance) {
-      GameManager::Instance->SetCheckPoint(checkPoint, checkPoint->levelArea(), isSavePoint, name);
-    }
+    // A next event that completes at once has set a later one.
+    if (checkPoint && game && game->LatestCheckPoint == latest)
+      game->SetCheckPoint(checkPoint, checkPoint->levelArea(), isSavePoint, name);
     const Scene& scene = *object->GetScene();
     if (auto saves = SaveManager::Instance) {
       saves->MarkCompletedEvent(*this);

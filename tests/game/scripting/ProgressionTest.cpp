@@ -1,3 +1,5 @@
+#include "game/core/GameManager.h"
+#include "game/core/levels/CheckPoint.h"
 #include "game/scripting/actions/flow/FlowActions.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
@@ -88,6 +90,21 @@ TEST_F(ProgressionTest, ARestoredStepSwitchesTheSceneAndTellsNobody) {
   step.object->SetActive(true);
   lever.Activate();
   EXPECT_EQ(tunes, 1) << "what is completed stays so";
+}
+
+TEST_F(ProgressionTest, AStepThatCompletesAtOnceKeepsItsLaterCheckpoint) {
+  Make<ProgressionEventManager>("Story");
+  EventAction &lever = MakeAction("lever"), &gate = MakeAction("gate");
+  ProgressionEvent &first = MakeEvent("first", lever), &second = MakeEvent("second", gate);
+  first.nextProgressionEvent = second;
+  second.activateObjectsWhenActiveEvent = {gate};
+  first.checkPoint = Make<CheckPoint>("BeforeTheGate");
+  second.checkPoint = Make<CheckPoint>("BehindTheGate");
+  first.object->SetActive(true);
+  second.object->SetActive(true);
+  lever.Activate();
+  EXPECT_TRUE(second.completed);
+  EXPECT_EQ(Game().LatestCheckPoint, second.checkPoint);
 }
 
 TEST_F(ProgressionTest, WhoRunsAheadOfTheStoryHasDoneItsLaterStep) {
