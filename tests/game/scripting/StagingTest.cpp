@@ -283,6 +283,16 @@ TEST_F(Workshop, ObjectsLooksAndFlowAreSwitched) {
           {"EventAction_FadeCameraInOut fadeOutDuration=0.1", 10, 1, [] { return Cover() == 1; }},
           {"EventActionFadeCanvasGroupAlpha itemsToFade=/Panel fadeTime=0.1", 10, 0,
            [] { return The<CanvasGroup>("Panel").alpha == 0; }},
+          // What is set at once stays so, also during a slow change.
+          {"EventAction_AnimateCanvasGroup canvasGroup=/Panel interpolationDuration=0.1\n"
+           "  EventAction_AnimateCanvasGroup canvasGroup=/Panel alphaTarget=0.5 instant=true",
+           10, 0, [] { return The<CanvasGroup>("Panel").alpha == 0.5f; }},
+          {"EventAction_ParticleMain particleSystem=/Smoke startColor=(target=#000000 lerpTime=0.1)\n"
+           "  EventAction_ParticleMain particleSystem=/Smoke startColor=(target=#ff0000 instant=true)",
+           10, 0,
+           [] {
+             return The<ParticleSystem>("Smoke").main.startColor == Color{1, 0, 0};
+           }},
           {"EventAction_MakePlayerKinematic isKinematic=true", 0, 1,
            [] { return Ysra().rigidBody2D->IsKinematic(); }},
           {"EventAction_SetPlayerShadowValues alpha=0.123 duration=0", 0, 1,

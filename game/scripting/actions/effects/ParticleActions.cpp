@@ -82,6 +82,7 @@ void EventAction_ParticleMain::Activate(Ref<PlayerBehaviour> caller) {
   EventAction::Activate(caller);
   if (!startColor.enabled) return;
   if (startColor.instant) {
+    runningActions.Stop(*particleSystem);
     particleSystem->main.startColor = startColor.target;
     ActionCompleted();
   } else if (object->IsActiveInHierarchy()) {

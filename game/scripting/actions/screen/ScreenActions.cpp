@@ -183,6 +183,7 @@ static Global<RoutinePerTarget> runningActions;
 void EventAction_AnimateCanvasGroup::ActivationTime() {
   if (!canvasGroup) return;
   if (instant) {
+    runningActions.Stop(*canvasGroup);
     canvasGroup->alpha = alphaTarget;
     return ActionCompleted();
   }
