@@ -11,10 +11,11 @@ static Routine Play(Ref<ClipPlayer> animation, std::string clipName,
     if (!motion) co_return;
     const float length = motion->Length();
     progress += Time::UnscaledDelta();
-    motion->enabled = true;
-    motion->speed = 0;  // its time is set here
+    motion->speed = backwards ? -1 : 1;
     motion->time = backwards ? std::max(length - progress, 0.0f) : std::min(progress, length);
+    motion->enabled = true;
     animation->Sample();
+    motion->enabled = false;  // so that scaled time does not move it, too
     if (progress >= length) {
       isPlaying = !backwards && motion->clip->loops;
       progress = 0;

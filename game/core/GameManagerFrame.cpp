@@ -56,7 +56,7 @@ void GameManager::CheckForLowFPS() {
   if (!runFPSCheck) return;
   if (InDiary() || InPauseMenu || GameSettings().LowQuality() || InIntroFlow ||
       SceneLoadingManager::IsInMainMenu() || SceneLoadingManager::IsLoadingOrFading ||
-      SaveManager::IsSaving()) {
+      SaveManager::IsSaving() || !UserEngagement::UserIsEngaged) {
     RestartFPSMeasure(fpsMeasurePeriod);
     return;
   }

@@ -1,8 +1,8 @@
 #include "game/core/Manager.h"
-#include "engine/scene/WhenSceneIsReady.h"
 
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ObjectBuilder.h"
+#include "engine/scene/WhenSceneIsReady.h"
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/platforms/GamePlatform.h"

@@ -4,6 +4,7 @@
 #include "engine/platform/NativeDialog.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/Canvas.h"
+#include "game/core/UserEngagement.h"
 #include "game/core/saves/AndroidAdapter.h"
 #include "game/core/saves/GameSettings.h"
 #include "game/core/saves/SaveCipher.h"
@@ -135,14 +136,22 @@ TEST_F(StartFaultsTest, DeletingTheActiveProfileRenewsTheFirstPage) {
   EXPECT_TRUE(Offers(MainMenuContinue::Instance));
 }
 
-TEST_F(StartFaultsTest, TheAnswerToTheFrameRateQuestionOutlivesTheWayToTheMenu) {
+TEST_F(StartFaultsTest, TheFrameRateQuestionIsAskedInPlayAndItsAnswerOutlivesTheWayToTheMenu) {
   Clear();
   Manager::StartGame("Level_1_1_YsrasHouse");
   NativeDialog::SetAnswerer(
       [](const std::string&, const std::vector<std::string>& buttons) { return buttons.front(); });
-  constexpr double slowFrame = 0.25;  // seconds
-  for (int frame = 0; frame < 200 && !GameManager::GameSettings().LowQuality(); ++frame)
-    FrameLoop::Run(slowFrame);
+  const auto playSlowly = [](int frames) {
+    constexpr double slowFrame = 0.25;  // seconds
+    for (int frame = 0; frame < frames && !GameManager::GameSettings().LowQuality(); ++frame)
+      FrameLoop::Run(slowFrame);
+  };
+  playSlowly(40);  // it loads
+  Game().OnFocusChanged(false);
+  playSlowly(100);  // a window that is hidden is drawn less often
+  EXPECT_FALSE(GameManager::GameSettings().LowQuality());
+  UserEngagement::EngageUser();
+  playSlowly(100);
   Game().ReturnToStartScreen();
   EXPECT_TRUE(GameManager::GameSettings().LowQuality());
 }
