@@ -37,6 +37,21 @@ void GridPlatformStateMachine::ChangeState(GridPlatformState newstate) {
 
 void GridPlatformStateBase::ChangeState(State state) { platform.stateMachine.ChangeState(state); }
 
+Vector2 GridPlatformStateBase::WantedDirection() const {
+  if (platform.IsSteered()) return Steering::Direction();
+  const Vector2 ahead = DirectionAt(*platform.path.Connection, platform.path.Interpolation);
+  return platform.autoMoveDirection == Direction::Forward ? ahead : -ahead;
+}
+
+bool GridPlatformStateBase::MustWait(Vector2 direction) const {
+  const float t = platform.path.Interpolation;
+  const GridConnection& connection = *platform.path.Connection;
+  const float along = Dot(DirectionAt(connection, t), direction);
+  return along > 0
+             ? t >= connection.forwardStopPathValue && IsOccupied(*connection.end.point)
+             : along < 0 && t <= connection.backwardStopPathValue && IsOccupied(*connection.start.point);
+}
+
 // --- Standing
 
 void GridPlatformStateOnPoint::Init() {
@@ -66,14 +81,16 @@ void GridPlatformStateOnPoint::OnFrame() {
 
 void GridPlatformStateControlled::OnFrame() {
   if (!platform.Active) return;
-  if (!platform.IsSteered()) return ChangeState(State::Move);
-  if (Steering::IsInteractHeld()) {
+  if (platform.IsSteered()) {
+    if (!Steering::IsInteractHeld()) {
+      ChangeState(State::Pull);
+      return PanelHand::Withdraw(*PlayerBehaviour::Instance);
+    }
     PanelHand::Place(*PlayerBehaviour::Instance);
-    if (Steering::Direction() != Vector2()) ChangeState(State::Move);
-  } else {
-    ChangeState(State::Pull);
-    PanelHand::Withdraw(*PlayerBehaviour::Instance);
+    if (Steering::Direction() == Vector2()) return;
   }
+  const bool isUnderway = !platform.path.Current && platform.path.Connection;
+  if (!isUnderway || !MustWait(WantedDirection())) ChangeState(State::Move);
 }
 
 // --- Travelling
@@ -126,22 +143,15 @@ void GridPlatformStateMove::Enter() {
 }
 
 void GridPlatformStateMove::CalculateMovement() {
-  const float t = platform.path.Interpolation;
-  const Vector2 ahead = DirectionAt(*connection, t);
-  const Vector2 wanted = platform.IsSteered()                               ? Steering::Direction()
-                         : platform.autoMoveDirection == Direction::Forward ? ahead
-                                                                            : -ahead;
+  const Vector2 wanted = WantedDirection();
   Accelerate(connection->currentMoveDirection == MoveDirectionType::Forward, wanted.LengthSquared());
-  const float along = Dot(ahead, wanted);
+  const float along = Dot(DirectionAt(*connection, platform.path.Interpolation), wanted);
   if (std::abs(along) <= platform.controllAngleTresshold) return;
 
   const bool forward = along > 0;
   platform.moveDirection = forward ? MoveDirectionType::Forward : MoveDirectionType::Backward;
   if (TryArrive(forward)) return;
-  const bool mustWait = forward
-                            ? t >= connection->forwardStopPathValue && IsOccupied(*connection->end.point)
-                            : t <= connection->backwardStopPathValue && IsOccupied(*connection->start.point);
-  mustWait ? ChangeState(State::Controlled) : Advance(Sign(along));
+  MustWait(wanted) ? ChangeState(State::Controlled) : Advance(Sign(along));
 }
 
 void GridPlatformStateMove::FollowPlayer() {

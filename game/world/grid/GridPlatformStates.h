@@ -24,6 +24,10 @@ class GridPlatformStateBase {
 
  protected:
   void ChangeState(GridPlatformState state);
+  /// That of the stick or of the automatic travel, between two checkpoints.
+  Vector2 WantedDirection() const;
+  /// Another platform stands on the intersection that comes next in this direction.
+  bool MustWait(Vector2 direction) const;
 
   GridPlatform& platform;
 };
@@ -40,7 +44,7 @@ class GridPlatformStateOnPoint : public GridPlatformStateBase {
   float timePassed = 0;
 };
 
-/// Stands, and waits for the stick.
+/// Stands, and waits for the stick or for an occupied intersection.
 class GridPlatformStateControlled : public GridPlatformStateBase {
  public:
   using GridPlatformStateBase::GridPlatformStateBase;

@@ -1,0 +1,74 @@
+#include "game/npc/grid/GridPoint.h"
+#include "game/scripting/EventAction.h"
+#include "game/world/grid/GridPlatform.h"
+#include "tests/support/LevelWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+using NPC::Platform::GridPlatform;
+using NPC::Platform::GridPlatformState;
+
+/// Two platforms whose ways cross. The other one stands on the crossing, at x 4.
+class CrossingTest : public LevelWorld {
+ protected:
+  int departures = 0;
+
+  void Build() {
+    Level(R"(
+Way: GridNetwork lines=(through=[A, X, B]), (through=[C, X])
+  A: GridPoint
+  X: at 4 0 GridPoint
+    GridIntersection
+  B: at 8 0 GridPoint
+  C: at 4 -4 GridPoint
+Car: Rigidbody2D bodyType=Kinematic
+  BoxCollider2D size=3 0.3 offset=0 -0.15
+  GridPlatform acceleration=1 path=(checkpoints=[(point=/Way/A), (point=/Way/X), (point=/Way/B)]) actionsOnStartMove=/Depart
+Other: at 4 -4 Rigidbody2D bodyType=Kinematic
+  GridPlatform maxSpeed=9 acceleration=9 path=(checkpoints=[(point=/Way/C), (point=/Way/X)])
+Depart: EventAction_SelfComplete
+Send: EventAction_MoveGridPlatform gridPlatform=/Car checkPoints=/Way/B
+Block: EventAction_MoveGridPlatform gridPlatform=/Other
+Clear: EventAction_MoveGridPlatform gridPlatform=/Other moveDirection=Backwards
+)");
+    Stand(0, 0.1f);
+    GameAction& depart = The<GameAction>("Depart");
+    depart.ActionIsActivated.Add(&depart, [this](GameAction&) { ++departures; });
+    The<GameAction>("Block").Activate();
+    Until([] { return The<GridIntersection>("Way/X").IsOccupied(); });
+  }
+  static GridPlatform& Car() { return The<GridPlatform>("Car"); }
+  static float CarX() { return Car().transform->Position().x; }
+};
+
+TEST_F(CrossingTest, AScriptedPlatformWaitsUntilTheCrossingIsFree) {
+  Build();
+  The<GameAction>("Send").Activate();
+  Frames(300);
+  EXPECT_NEAR(CarX(), 3.6f, 0.1f);
+  EXPECT_EQ(departures, 1);
+  The<GameAction>("Clear").Activate();
+  Until([] { return CarX() > 7.99f; });
+  EXPECT_EQ(departures, 3);  // from A, after its wait, and from X
+  EXPECT_TRUE(The<GridIntersection>("Way/X").IsFree());
+}
+
+TEST_F(CrossingTest, ASteeredPlatformTurnsBackFromAnOccupiedCrossing) {
+  Build();
+  input.Hold("Interact");
+  Car().Activate(Car().transform);
+  Until([] { return Car().Active; });
+  input.Push("Horizontal", 1);
+  Frames(300);
+  EXPECT_NEAR(CarX(), 3.6f, 0.1f);
+  EXPECT_NEAR(X(), CarX(), 0.02f);
+  EXPECT_EQ(departures, 1);
+  input.LetGoOfAll();
+  Until([] { return Car().State() == GridPlatformState::OnPoint; });
+  EXPECT_NEAR(CarX(), 0, 0.01f);
+  Until([&] { return ysra->StateUpdateAllowed() && !ysra->PlayerLocked(); }, 2);
+}
+
+}  // namespace
