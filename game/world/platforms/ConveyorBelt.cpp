@@ -73,9 +73,10 @@ void ConveyorBelt::OnPhysicsStep() {
 
 void ConveyorBelt::OnFrame() {
   if (beltMaterial) {
-    const float offset = beltMaterial->GetVector("_MainTex_ST").z -
-                         distancePerSecond * Clamp01(speed * Time::Delta() * beltGraphicsSpeed);
-    beltMaterial->SetTextureOffset("_MainTex", {offset - std::floor(offset), 0});
+    const Vector4 scaleAndOffset = beltMaterial->GetVector("_MainTex_ST");
+    const float offset =
+        scaleAndOffset.z - distancePerSecond * Clamp01(speed * Time::Delta() * beltGraphicsSpeed);
+    beltMaterial->SetTextureOffset("_MainTex", {offset - std::floor(offset), scaleAndOffset.w});
   }
   std::erase_if(objectsOnBelt, [](const Ref<Transform>& load) { return !load; });
   const Vector3 step{distancePerSecond * speed * Time::Delta(), 0, 0};

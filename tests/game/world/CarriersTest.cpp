@@ -257,6 +257,41 @@ GoOn: EventAction_PauseUnpauseElevator elevator=/Cage pause=false
   EXPECT_FALSE(The<LiftMover>("Call").objectIsActive);
 }
 
+TEST_F(CarriersTest, AnElevatorThatIsPausedAtItsStopArrivesWhenItGoesOn) {
+  Level("Cage: Elevator targetPosition=0 3 0\nGround: at 0 -0.5 BoxCollider2D size=20 1");
+  Stand(5);
+  Elevator& cage = The<Elevator>("Cage");
+  cage.Activate();
+  Frames(30);
+  cage.PauseElevator(3);
+  Frames(30);
+  EXPECT_TRUE(cage.IsMoving());
+  cage.UnPauseElevator();
+  Frames(3);
+  EXPECT_TRUE(cage.IsAtTarget() && !cage.IsMoving());
+}
+
+TEST_F(CarriersTest, AMovingPlatformCanLeaveHerBehind) {
+  ExpectError("should not be used anymore");
+  Level(R"(
+Deck: BoxCollider2D size=9 0.3 offset=0 -0.15
+  Rigidbody2D bodyType=Kinematic
+  MovingPlatform moveInWayPoints=/End
+End: at 9 0
+)");
+  Stand(0, 0.05f);
+  Until([&] { return X() > 0.5f; });
+  MovingPlatform& deck = The<MovingPlatform>("Deck");
+  deck.StopMovingWithPlatform();
+  const float place = X();
+  Frames(60);
+  EXPECT_NEAR(X(), place, 0.05f);
+  EXPECT_FALSE(ysra->transform->Parent());
+  input.Press("Jump");
+  Until([&] { return deck.playerIsAttached; });
+  EXPECT_EQ(ysra->transform->Parent(), deck.transform);
+}
+
 TEST_F(CarriersTest, ALiftKeepsHerLockedUntilItLetsHerOffOrIsGone) {
   Level("Ground: at 0 -0.5 BoxCollider2D size=20 1\nLift: props/lifts/lift\nEnd: at 0 2 7");
   Stand(0);
