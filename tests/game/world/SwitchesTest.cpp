@@ -1,0 +1,86 @@
+#include "game/circuits/elements/CircuitElement_Power.h"
+#include "game/scripting/EventAction.h"
+#include "game/world/switches/ButtonActuator.h"
+#include "game/world/switches/Lever.h"
+#include "game/world/switches/Switch.h"
+#include "tests/support/LevelWorld.h"
+
+using namespace VesperinYsra;
+
+namespace {
+
+class SwitchesTest : public LevelWorld {
+ protected:
+  std::string heard;  ///< the names of the actions that ran
+
+  void Begin(const std::string& machine) {
+    Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=40 1
+Source: props/anima-source at -8 0
+Circuit: CircuitManager circuitElements=/Source, /Thing
+On: EventAction_SelfComplete
+Off: EventAction_SelfComplete
+Thing: )" +
+          machine + "\n  In: AnimaCircuitElementPort connectedPort=/Source/Out\n");
+    Stand(1.5f);
+    for (const char* name : {"On", "Off"}) {
+      GameAction& action = The<GameAction>(name);
+      action.ActionIsActivated.Add(&action, [this, name](GameAction&) { heard += std::string(name) + " "; });
+    }
+  }
+  static void SetPower(bool on) {
+    auto& source = The<CircuitElement_Power>("Source");
+    on ? source.PowerOn() : source.PowerOff();
+    source.UpdateCircuit();
+  }
+};
+
+TEST_F(SwitchesTest, WhatIsOnActsWhenItsPowerGoesAndComes) {
+  const std::pair<const char*, const char*> machines[] = {
+      {"props/switches/switch\n  Switch switchIsUp=false triggerWhenReceivingPower=true "
+       "triggerWhenLosingPower=true actionsOnPulledDown=/On actionsOnPulledUp=/Off",
+       "Off On "},
+      {"props/switches/button\n  ButtonActuator isOn=true onStateEventAction=/On offStateEventAction=/Off",
+       "Off On "},
+      {"props/lever\n  Lever leverIsRight=true poweredOnActions=(triggerWhenReceivingPower=true "
+       "triggerWhenLosingPower=true actionsOnPullRight=/On) poweredOffActions=(actionsOnPullRight=/Off)",
+       "On "},  // only a lever that is held tells of its loss
+  };
+  for (const auto& [machine, expected] : machines) {
+    SCOPED_TRACE(machine);
+    Begin(machine);
+    Frames(2);
+    heard.clear();
+    SetPower(false);
+    SetPower(true);
+    EXPECT_EQ(heard, expected);
+    Destroy(Ref<SceneObject>(ysra->object));
+    Frames(2);
+  }
+}
+
+TEST_F(SwitchesTest, AScriptThatSwitchesOffMakesHerLetGoAtAnyMoment) {
+  Begin("props/switches/switch");
+  Switch& handle = The<Switch>("Thing");
+  for (const int frame : {0, 15, 45, 70, 100, 115, 130, 150}) {
+    SCOPED_TRACE(frame);
+    ysra->transform->SetPosition({1.5f, 0, 0});
+    handle.SimulateActivateSwitch();
+    Frames(30);
+    input.Hold("Interact");
+    handle.Activate(ysra);
+    Frames(frame);
+    if (handle.canMoveHandle) input.Push("Vertical", 1);
+    Frames(5);
+    EXPECT_TRUE(handle.IsOn());
+    handle.SimulateDeactiateSwitch();
+    input.LetGo("Vertical");
+    Until([&] { return !handle.objectIsActive && ysra->movementState == State::Idle; }, 2);
+    Until([&] { return Animation() == "Ysra_idle_alert"; }, 1);
+    Until([&] { return handle.switchAnimator->StateName() == "Switch_up"; }, 1);
+    EXPECT_FALSE(handle.IsOn());
+    input.LetGoOfAll();
+  }
+}
+
+}  // namespace
