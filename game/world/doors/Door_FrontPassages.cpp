@@ -116,12 +116,11 @@ Routine Door_Front::MoveThroughDoorBoth(PlayerHold* hold, bool activateCamera) {
 }
 
 void Door_Front::SortPlayer() {
-  if (fromOutside ? snapPlayerToInsideGround : snapPlayerToOutsideGround) {
-    return Player().SnapPlayerToGround(true, false);
-  }
   const float offset = fromOutside ? doorOutsideSortingZOffset : doorInsideSortingZOffset;
   SetPlayerDepth(Player(), doorAnimator->transform->Position().z + offset);
-  Player().SnapPlayerToGround(false, true);
+  // Only from behind the leaf, the ground there is the nearer one.
+  const bool takesGroundDepth = fromOutside ? snapPlayerToInsideGround : snapPlayerToOutsideGround;
+  Player().SnapPlayerToGround(takesGroundDepth, !takesGroundDepth);
 }
 
 // --- To the connected door
