@@ -1,4 +1,5 @@
 #include "game/circuits/movers/ConnectedObject.h"
+#include "game/player/edges/EdgeArea.h"
 #include "game/scripting/actions/motion/EventAction_MoveObjectToPosition.h"
 #include "game/world/lifts/Elevator.h"
 #include "game/world/lifts/Lift.h"
@@ -222,13 +223,39 @@ TEST_F(CarriersTest, APlatformIsNotSolidBetweenItsListedPoints) {
   Level(R"(
 Thing: props/platforms/shuttle with x=2 speed=4
   Car: Platform_Moving platformCollision=true collisionOffPoints=../Way/B collisionOnPoints=../Way/A
+    + Edge: EdgeArea
+      BoxCollider2D isTrigger=true
 )");
   const Collider2D& deck = The<Collider2D>("Thing/Car");
   for (int frame = 0; frame < 600 && deck.IsEnabled(); ++frame) Frames();
   EXPECT_GT(deck.transform->Position().x, 1.8f);
+  EXPECT_FALSE(The<Collider2D>("Thing/Car/Edge").IsEnabled());
   for (int frame = 0; frame < 600 && !deck.IsEnabled(); ++frame) Frames();
   EXPECT_LT(deck.transform->Position().x, 0.2f);
-  EXPECT_TRUE(deck.IsEnabled());
+  EXPECT_TRUE(deck.IsEnabled() && The<Collider2D>("Thing/Car/Edge").IsEnabled());
+}
+
+TEST_F(CarriersTest, AnOldCableRunsOutOnceAndThenOnlyBack) {
+  ExpectError("should not be used anymore");
+  Level(R"(
+Car: CableMovement useTwoWayMovement=true moveInWayPoints=/A, /B moveOutWayPoints=/C
+A: at 2 0
+B: at 4 0
+C:
+)");
+  CableMovement& car = The<CableMovement>("Car");
+  const auto run = [&] {
+    do Frames();
+    while (car.moveCable);
+    return car.transform->Position().x;
+  };
+  EXPECT_NEAR(run(), 3.5f, 0.05f);
+  for (int journey = 0; journey < 2; ++journey) {
+    car.ActivateObject();
+    EXPECT_NEAR(run(), 0.5f, 0.05f);
+  }
+  car.ResetPosition();
+  EXPECT_NEAR(run(), 3.5f, 0.05f);
 }
 
 TEST_F(CarriersTest, AnElevatorIgnoresUseOnItsWayAndFreesItsCallButton) {
@@ -293,7 +320,7 @@ End: at 9 0
 }
 
 TEST_F(CarriersTest, ALiftKeepsHerLockedUntilItLetsHerOffOrIsGone) {
-  Level("Ground: at 0 -0.5 BoxCollider2D size=20 1\nLift: props/lifts/lift\nEnd: at 0 2 7");
+  Level("Ground: at 0 -0.5 BoxCollider2D size=20 1\nLift: props/lifts/lift\nEnd: at 0 2 7\nTop: at 0 9");
   Stand(0);
   Lift& lift = The<Lift>("Lift");
   lift.AttachPlayerToLift({});
@@ -302,6 +329,15 @@ TEST_F(CarriersTest, ALiftKeepsHerLockedUntilItLetsHerOffOrIsGone) {
   EXPECT_NEAR(Y(), 2, 0.02f);
   EXPECT_EQ(lift.transform->Position().z, 0);
   EXPECT_TRUE(ysra->movementLocked);
+  lift.StartMovingLift(&SceneObject::FindByPath("Top")->GetTransform());
+  Frames(60);
+  lift.StopMovingLift();
+  lift.DetachPlayerFromLift(0);
+  const float height = Y();
+  Frames(60);
+  EXPECT_NEAR(Y(), height, 0.02f);
+  EXPECT_TRUE(ysra->grounded && ysra->StateUpdateAllowed());
+  lift.AttachPlayerToLift(lift.transform->Position());
   lift.object->SetActive(false);
   Until([&] { return Y() < 0.05f && ysra->StateUpdateAllowed(); }, 2);
 }

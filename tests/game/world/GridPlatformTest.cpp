@@ -15,14 +15,15 @@ class CrossingTest : public LevelWorld {
  protected:
   int departures = 0;
 
-  void Build() {
+  void Build(bool usesPhysics = false) {
     Level(R"(
-Way: GridNetwork lines=(through=[A, X, B]), (through=[C, X])
+Way: GridNetwork lines=(through=[A, X, B])
   A: GridPoint
   X: at 4 0 GridPoint
     GridIntersection
   B: at 8 0 GridPoint
   C: at 4 -4 GridPoint
+  Branch: GridPlatformSegment start=(point=../C) end=(point=../X)
 Car: Rigidbody2D bodyType=Kinematic
   BoxCollider2D size=3 0.3 offset=0 -0.15
   GridPlatform acceleration=1 path=(checkpoints=[(point=/Way/A), (point=/Way/X), (point=/Way/B)]) actionsOnStartMove=/Depart
@@ -33,6 +34,7 @@ Send: EventAction_MoveGridPlatform gridPlatform=/Car checkPoints=/Way/B
 Block: EventAction_MoveGridPlatform gridPlatform=/Other
 Clear: EventAction_MoveGridPlatform gridPlatform=/Other moveDirection=Backwards
 )");
+    Car().usePhysics = usesPhysics;
     Stand(0, 0.1f);
     GameAction& depart = The<GameAction>("Depart");
     depart.ActionIsActivated.Add(&depart, [this](GameAction&) { ++departures; });
@@ -56,19 +58,27 @@ TEST_F(CrossingTest, AScriptedPlatformWaitsUntilTheCrossingIsFree) {
 }
 
 TEST_F(CrossingTest, ASteeredPlatformTurnsBackFromAnOccupiedCrossing) {
-  Build();
-  input.Hold("Interact");
-  Car().Activate(Car().transform);
-  Until([] { return Car().Active; });
-  input.Push("Horizontal", 1);
-  Frames(300);
-  EXPECT_NEAR(CarX(), 3.6f, 0.1f);
-  EXPECT_NEAR(X(), CarX(), 0.02f);
-  EXPECT_EQ(departures, 1);
-  input.LetGoOfAll();
-  Until([] { return Car().State() == GridPlatformState::OnPoint; });
-  EXPECT_NEAR(CarX(), 0, 0.01f);
-  Until([&] { return ysra->StateUpdateAllowed() && !ysra->PlayerLocked(); }, 2);
+  for (const bool usesPhysics : {false, true}) {
+    SCOPED_TRACE(usesPhysics);
+    Build(usesPhysics);
+    departures = 0;
+    input.Hold("Interact");
+    Car().Activate(Car().transform);
+    Until([] { return Car().Active; });
+    input.Push("Horizontal", 1);
+    Frames(300);
+    EXPECT_NEAR(CarX(), 3.6f, 0.1f);
+    EXPECT_NEAR(X(), CarX(), 0.02f);
+    EXPECT_NEAR(Y(), 0, 0.02f);
+    EXPECT_EQ(departures, 1);
+    input.LetGoOfAll();
+    Until([] { return Car().State() == GridPlatformState::OnPoint; });
+    EXPECT_NEAR(CarX(), 0, 0.01f);
+    Until([&] { return ysra->StateUpdateAllowed() && !ysra->PlayerLocked(); }, 2);
+    EXPECT_NEAR(X(), 0, 0.05f);
+    Destroy(Ref<SceneObject>(ysra->object));
+    Frames(2);
+  }
 }
 
 }  // namespace

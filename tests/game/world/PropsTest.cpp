@@ -145,6 +145,8 @@ A:
 B:
 Held: props/switches/hold-button
   InteractableButtonRelease useReenableTime=true reenableTime=0.5
+Busy: InteractableButtonRelease triggerEventActionsWhenButtonReleased=/Work reenableInteractionOnCompleted=/Work
+Work: EventAction_SelfComplete startAfter=0.5
 Circuit: CircuitManager circuitElements=/Source, /Relay
 Source: props/anima-source at -8 0
 Relay: props/switches/gate
@@ -169,6 +171,15 @@ Cut: EventAction_ObjectManipulator power=(isEnabled=true powerElement=/Source)
   EXPECT_TRUE(The<Interactable>("Held").objectIsActive);
   Frames(10);
   EXPECT_FALSE(The<Interactable>("Held").objectIsActive);
+
+  input.Hold("Interact");
+  The<Interactable>("Busy").Activate();
+  Frames(2);
+  input.LetGoOfAll();
+  Frames(25);
+  EXPECT_TRUE(The<Interactable>("Busy").objectIsActive);
+  Frames(10);
+  EXPECT_FALSE(The<Interactable>("Busy").objectIsActive);
 
   EXPECT_TRUE(IsOn("Lit") && !IsOn("Dark") && The<AnimaCircuitElementPort>("Relay/Out").powered);
   The<GameAction>("Cut").Activate();
