@@ -3,6 +3,9 @@
 #include "engine/scene/ContentCheck.h"
 #include "game/scripting/EventAction.h"
 #include "game/scripting/EventActionChainTrigger.h"
+#include "game/scripting/actions/flow/FlowActions.h"
+#include "game/scripting/actions/motion/PathActions.h"
+#include "game/scripting/progression/GameState.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 
 namespace VesperinYsra {
@@ -30,6 +33,24 @@ static const ContentRule<GameAction> followersStart([](const GameAction& self, C
 static const ContentRule<EventActionChainTrigger> chainEnds([](const EventActionChainTrigger& self,
                                                                ContentReport& report) {
   CheckAwaited(self.lastEventActionInChain, report, "lastEventActionInChain");
+});
+
+static const ContentRule<GameFlow::GameState> stateEnds([](const GameFlow::GameState& self,
+                                                           ContentReport& report) {
+  CheckAwaited(self.completingGameAction, report, "completingGameAction");
+});
+
+static const ContentRule<EventAction_ActionOrderListener> orderEnds(
+    [](const EventAction_ActionOrderListener& self, ContentReport& report) {
+      for (const auto& action : self.actionsToActivateInOrder)
+        CheckAwaited(action, report, "actionsToActivateInOrder");
+    });
+
+static const ContentRule<EventAction_WaypointSystem> holdsEnd([](const EventAction_WaypointSystem& self,
+                                                                 ContentReport& report) {
+  for (const auto& waypoint : self.waypoints) {
+    if (waypoint.wait) CheckAwaited(waypoint.waitUntilCompleted, report, "waypoints");
+  }
 });
 
 static const ContentRule<ProgressionEvent> stepEnds([](const ProgressionEvent& self, ContentReport& report) {

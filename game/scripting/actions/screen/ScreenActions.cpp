@@ -1,7 +1,5 @@
 #include "game/scripting/actions/screen/ScreenActions.h"
 
-#include <unordered_map>
-
 #include "engine/render/Sprite.h"
 #include "engine/ui/Canvas.h"
 #include "game/common/Fading.h"

@@ -88,6 +88,10 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
        "Test.scene:1: ", "never starts"},
       {"A: EventActionChainTrigger lastEventActionInChain=/B\nB: EventAction_Sound_Bank",
        "Test.scene:1: ", "never completes"},
+      {"A: EventAction_Sound_Bank\nB: EventAction_ActionOrderListener actionsToActivateInOrder=/A",
+       "Test.scene:2: ", "never completes"},
+      {"A: EventAction_AnimateCanvasGroup activateWhenCompleted=/B\nB: EventAction_SelfComplete",
+       "Test.scene:1: ", "never starts"},
       // What the save knows
       {"A: EventAction_SelfComplete oneShot=true guid=x\nB: EventAction_SelfComplete oneShot=true guid=x",
        "Test.scene:2: ", "the guid \"x\""},
