@@ -66,7 +66,7 @@ void NPCStatePatrol::OnEnter() {
 }
 
 void NPCStatePatrol::UpdateState() {
-  if (wasCutOff) OnEnter();
+  if (wasCutOff && object->IsActiveInHierarchy()) OnEnter();
   if (lookObject) npc->LookAt(lookObject->Position() - npc->transform->Position());
 }
 

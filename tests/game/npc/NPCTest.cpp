@@ -202,12 +202,15 @@ TEST_F(NPCTest, RandomHoldsDoNotGrowAndWeightsCount) {
   EXPECT_NEAR(exits["Emptied"], 60, 20);
 }
 
-TEST_F(NPCTest, APatrolGoesOnWhenHeIsSwitchedOnAgain) {
+TEST_F(NPCTest, APatrolGoesOnWhenHeOrItIsSwitchedOnAgain) {
   Walker(Patrol("checkpoints=(point=/Way/D)"));
-  Run(0.3f);
-  Bob().object->SetActive(false);
-  Run(0.1f);
-  Bob().object->SetActive(true);
+  for (const char* path : {"Bob", "Bob/First"}) {
+    Run(0.3f);
+    SceneObject::FindByPath(path)->SetActive(false);
+    Run(0.1f);
+    SceneObject::FindByPath(path)->SetActive(true);
+  }
+  EXPECT_LT(BobX(), 2.5f);
   Run(1.5f);
   EXPECT_EQ(BobX(), 3);
 }
