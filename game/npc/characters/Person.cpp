@@ -66,8 +66,12 @@ void Person::ShowColour(float amount) {
   for (const Ref<SceneObject>& shown : shownWhileFull) shown->SetActive(!isEmptied);
   const Ref<SpriteHollowkin> look = GetComponent<SpriteHollowkin>();
   if (!look) return;
-  look->saturation = amount;
-  look->brightness = Lerp(emptiedBrightness, 1, amount);
+  const auto set = [](RenderBase::SpriteFloatProperty& property, float value) {
+    property.SetDefault(value);  // shade events may hold it meanwhile
+    property.animaValue = value;
+  };
+  set(look->saturation, amount);
+  set(look->brightness, Lerp(emptiedBrightness, 1, amount));
   const float edge = Lerp(emptiedEdge, 1, amount);
   look->outlineLowpassColor = look->outlineHighpassColor = Color{edge, edge, edge, 1};
   look->UpdateMaterialPropertyBlock(true);

@@ -45,7 +45,7 @@ class RenderBase : public Component {
     int currentAnimatorID = 0;  ///< the event that took it last
     PropertyName ShaderID;
 
-    SpriteShadeProperty(T value = {}) : value(value), animaValue(value) {}
+    SpriteShadeProperty(T value = {}) : value(value), animaValue(value), def(value), targetValue(value) {}
 
     void Init(const std::string& shaderPropName);
     void Set(T val, int callerID, SetValueType type, const Curve& curve, bool storeHistory);
@@ -54,6 +54,15 @@ class RenderBase : public Component {
     bool ReachedTargetValue() const;
     /// What holds it now, apart from effects that play around it.
     T Established() const { return HistoryVals.empty() ? def : HistoryVals.back(); }
+    /// For such an effect: shows another value for a while.
+    void Modulate(T shown) {
+      value = shown;
+      isInMotion = true;
+    }
+    void EndModulation() {
+      value = Established();
+      isInMotion = false;
+    }
 
     void SetValue(T target, int animatorID);
     void SetDefault(T target);
@@ -61,6 +70,9 @@ class RenderBase : public Component {
     void SetToPrevious(int animatorID);
     void SetForwardTarget(T target, int animatorID, bool storeHistory);
     void SetBackwardTarget(int animatorID);
+
+   private:
+    bool isInMotion = false;  ///< what it shows now is nothing to return to
   };
   using SpriteFloatProperty = SpriteShadeProperty<float>;
   using SpriteColorProperty = SpriteShadeProperty<Color>;

@@ -68,9 +68,9 @@ void ShadeProceduralAnimation::Apply(const Module& module) {
     LightController::TellSound(module.rtpcEventAction,
                                FactorAt(module, module.progress + module.rtpcSamplingOffset));
     if (RenderBase::SpriteColorProperty* color = sprite->FindColor(module.property)) {
-      color->value = module.colorOverLifetime.At(factor);
+      color->Modulate(module.colorOverLifetime.At(factor));
     } else if (RenderBase::SpriteFloatProperty* number = sprite->FindFloat(module.property)) {
-      number->value = factor * number->Established();
+      number->Modulate(factor * number->Established());
     }
     sprite->UpdateMaterialPropertyBlock(false);
   }
@@ -85,9 +85,9 @@ void ShadeProceduralAnimation::OnDisabled() {
     if (!sprite->IsInitialized()) continue;
     for (const Module& module : modules) {
       if (RenderBase::SpriteColorProperty* color = sprite->FindColor(module.property)) {
-        color->value = color->Established();
+        color->EndModulation();
       } else if (RenderBase::SpriteFloatProperty* number = sprite->FindFloat(module.property)) {
-        number->value = number->Established();
+        number->EndModulation();
       }
     }
     sprite->UpdateMaterialPropertyBlock(false);

@@ -18,7 +18,7 @@ template <class T>
 void RenderBase::SpriteShadeProperty<T>::Init(const std::string& shaderPropName) {
   // A copy of a renderer begins its own history.
   HistoryVals.clear();
-  startValue = def = value;
+  startValue = targetValue = def = value;
   ShaderID = shaderPropName;
 }
 
@@ -34,7 +34,7 @@ void RenderBase::SpriteShadeProperty<T>::Set(T val, int callerID, SetValueType t
   switch (type) {
     case SetValueType::main:
       // What it was before is what the first step back leads to.
-      if (HistoryVals.empty()) HistoryVals.push_back(value);
+      if (HistoryVals.empty()) HistoryVals.push_back(isInMotion ? def : value);
       SetValue(val, callerID);
       break;
     case SetValueType::anima:
@@ -58,6 +58,7 @@ template <class T>
 void RenderBase::SpriteShadeProperty<T>::SetValue(T target, int animatorID) {
   currentAnimatorID = animatorID;
   value = targetValue = target;
+  isInMotion = false;
   HistoryVals.push_back(target);
 }
 
@@ -74,6 +75,7 @@ void RenderBase::SpriteShadeProperty<T>::AnimateDefault(T target, int animatorID
   currentAnimatorID = animatorID;
   targetValue = target;
   startValue = value;
+  isInMotion = true;
 }
 
 template <class T>
@@ -81,6 +83,7 @@ void RenderBase::SpriteShadeProperty<T>::SetForwardTarget(T target, int animator
   currentAnimatorID = animatorID;
   targetValue = target;
   startValue = value;
+  isInMotion = true;
   if (storeHistory) HistoryVals.push_back(target);
 }
 
@@ -94,11 +97,14 @@ void RenderBase::SpriteShadeProperty<T>::SetBackwardTarget(int animatorID) {
   }
   HistoryVals.pop_back();
   targetValue = Established();
+  isInMotion = true;
 }
 
 template <class T>
 void RenderBase::SpriteShadeProperty<T>::UpdateValue(float progress, int callerID) {
-  if (callerID != currentAnimatorID || ReachedTargetValue()) return;
+  if (callerID != currentAnimatorID) return;
+  if (progress >= 1) isInMotion = false;
+  if (ReachedTargetValue()) return;
   value = Lerp(startValue, targetValue, curve.At(Clamp01(progress)));
 }
 

@@ -124,6 +124,22 @@ TEST_F(ShadeEventsTest, AnInitialStateHoldsAtOnceAlsoForWhatWasNeverSeen) {
   EXPECT_EQ(front->opacity.value, 1);
 }
 
+TEST_F(ShadeEventsTest, AnInitialStateSetOnTheWayBackStillLeadsBack) {
+  AddEvent("HideFront", SpriteProps::Opacity, 0, 0.5f);
+  Play("HideFront");
+  Frames(35);
+  // She is put somewhere else in the house: all is undone, and set again for the room in which she stands.
+  LocalSpriteShadeManager::ClearAllVfxStacks();
+  manager->TriggerEvent("HideFront", AnimationDirection::Forward, true, true, false);
+  Frames(35);
+  EXPECT_EQ(front->opacity.value, 0);
+  EXPECT_FALSE(renderer->IsEnabled());
+  Play("HideFront", AnimationDirection::Backward);
+  Frames(35);
+  EXPECT_EQ(front->opacity.value, 1);
+  EXPECT_TRUE(renderer->IsEnabled());
+}
+
 TEST_F(ShadeEventsTest, ADefaultWaitsUntilNoEventHoldsTheValue) {
   AddEvent("Grey", SpriteProps::Saturation, 0, 0);
   AddEvent("Pale", SpriteProps::Saturation, 0.5f, 0);
@@ -205,6 +221,16 @@ TEST_F(ShadeEventsTest, APulsePlaysAroundWhatEventsMadeOfAValue) {
   EXPECT_FLOAT_EQ(front->opacity.value, 0.25f);
   pulse.SetEnabled(false);
   EXPECT_FLOAT_EQ(front->opacity.value, 0.5f);
+  Play("Half", AnimationDirection::Backward);
+  Frames(3);
+
+  pulse.SetEnabled(true);
+  Frames();
+  manager->TriggerEvent("Half", AnimationDirection::Forward, true, true, false);
+  pulse.SetEnabled(false);
+  Play("Half", AnimationDirection::Backward);
+  Frames(3);
+  EXPECT_FLOAT_EQ(front->opacity.value, 1) << "not what the pulse made of it";
 }
 
 TEST_F(ShadeEventsTest, StepsBackFollowTheHistory) {
@@ -226,7 +252,6 @@ TEST_F(ShadeEventsTest, StepsBackFollowTheHistory) {
   for (const Case& c : cases) {
     RenderBase::SpriteFloatProperty opacity = 1;
     opacity.Init("_Opacity");
-    opacity.targetValue = 1;
     for (int i = 0; i < 3; ++i) {
       opacity.Set(c.targets[i], i, c.steps[i], Curve::Linear(0, 0, 1, 1), true);
       if (c.steps[i] == forwardTarget || c.steps[i] == backwardTarget) opacity.UpdateValue(1, i);
