@@ -74,7 +74,7 @@ const GlobalFogLUT* GlobalFog::Find(std::optional<int> id) const {
 void GlobalFog::UpdateGlobals() {
   const GlobalFogLUT* active = Find(activeLookupIndex);
   if (!active || !IsEnabled() || !tracker) return;
-  if (!currentTexture) Bake(*active, *active, 0);
+  if (!currentTexture) Bake(*active);
   const Vector3 settings = isLerping ? lerpedSettings : active->settings;
   const Transform& from = *tracker->transform;
   parameters = {from.ToWorld({0, 0, settings.x}).z, from.ToWorld({0, 0, settings.y}).z, from.Position().z,
@@ -132,10 +132,14 @@ Routine GlobalFog::GlobalFogLerp(float lerpTime) {
   const std::string between = object->name + ": " + active.name + " >> " + target.name;
   Log::Info("Start lerping " + between, this);
   isLerping = true;
+  if (!currentTexture) Bake(active);
+  // Another fade may have been cut off on its way.
+  const std::span<const Color32> shown = currentTexture->Texels();
+  const std::vector<Color32> from(shown.begin(), shown.end());
   double lastTime = Time::Now();
   for (float progress = 0; progress < 1;) {
     lerpedSettings = Lerp(startSettings, target.settings, progress);
-    Bake(active, target, progress);
+    SetColors([&](size_t texel, float at) { return Lerp(from[texel], target.gradient.At(at), progress); });
     const double now = Time::Now();
     progress += lerpTime > 0 ? float(now - lastTime) / lerpTime : 1;
     lastTime = now;
@@ -149,21 +153,22 @@ void GlobalFog::ReachTarget() {
   activeLookupIndex = *targetLookupIndex;
   targetLookupIndex.reset();
   isLerping = false;
-  if (const GlobalFogLUT* active = Find(activeLookupIndex)) Bake(*active, *active, 0);
+  if (const GlobalFogLUT* active = Find(activeLookupIndex)) Bake(*active);
 }
 
-void GlobalFog::Bake(const GlobalFogLUT& from, const GlobalFogLUT& to, float progress) {
+void GlobalFog::Bake(const GlobalFogLUT& look) {
+  SetColors([&](size_t, float at) { return look.gradient.At(at); });
+}
+
+template <class ColorAt>
+void GlobalFog::SetColors(ColorAt colorAt) {
   constexpr int width = GlobalFogLUT::resolution_X;
   if (!currentTexture) {
     currentTexture = std::make_unique<Texture>(width, GlobalFogLUT::resolution_Y);
     currentTexture->name = "current";
   }
   const std::span<Color32> texels = currentTexture->WriteTexels();
-  for (int x = 0; x < width; ++x) {
-    const float at = float(x) / float(width - 1);
-    const Color color = from.gradient.At(at);
-    texels[size_t(x)] = progress > 0 ? Lerp(color, to.gradient.At(at), progress) : color;
-  }
+  for (size_t x = 0; x < width; ++x) texels[x] = colorAt(x, float(x) / float(width - 1));
 }
 
 void GlobalFog::OnDisabled() {

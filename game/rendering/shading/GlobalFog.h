@@ -60,7 +60,10 @@ class GlobalFog : public Component {
  private:
   const GlobalFogLUT* Find(std::optional<int> id) const;
   Routine GlobalFogLerp(float lerpTime);
-  void Bake(const GlobalFogLUT& from, const GlobalFogLUT& to, float progress);
+  void Bake(const GlobalFogLUT& look);
+  /// Each from its texel and its place, 0 to 1.
+  template <class ColorAt>
+  void SetColors(ColorAt colorAt);
   void ReachTarget();
   void BlendWithPredecessor();
 

@@ -93,6 +93,22 @@ TEST_F(FogTest, AFadeEndsInTheColoursOfItsTarget) {
   }
 }
 
+TEST_F(FogTest, AFadeBegunDuringAnotherGoesOnFromTheColoursShown) {
+  GlobalShadeManager& manager = MakeManager("Shade");
+  GlobalFog& fog = *manager.normalWorld;
+  fog.StartLerping(20, 1, false);
+  Frames(30);
+  manager.UpdateGlobals();
+  const Color halfway = Texel(511);
+  EXPECT_NEAR(halfway.g, 0.5f, 0.05f);
+  fog.StartLerping(30, 1, false);
+  manager.UpdateGlobals();
+  EXPECT_EQ(Texel(511), halfway);
+  Frames(62);
+  manager.UpdateGlobals();
+  EXPECT_EQ(Texel(511), Color(0, 0, 1));
+}
+
 TEST_F(FogTest, AFadeFollowsTheGamesTimeAndIsNotBegunTwice) {
   GlobalFog& fog = *MakeManager("Shade").normalWorld;
   fog.StartLerping(20, 0.5f, false);
