@@ -210,6 +210,8 @@ static void AddLine(const ServiceCondition& condition, const char* file, const s
   for (const auto& [key, value] : data) {
     if (value.kind == Value::Kind::Number) {
       line[key] = value.number;
+    } else if (value.kind == Value::Kind::Text) {
+      line[key] = value.text;
     } else {
       line[key] = value.ToText();
     }
