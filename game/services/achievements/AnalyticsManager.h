@@ -7,7 +7,7 @@
 
 namespace VesperinYsra {
 
-/// Tells the makers what players do. It may be missing: then nothing is told.
+/// Sends events to the analytics service. Without a manager nothing is sent.
 class AnalyticsManager : public Component {
  public:
   static inline Ref<AnalyticsManager> Instance;

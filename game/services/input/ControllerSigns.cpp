@@ -37,7 +37,7 @@ RECORD(InputActionImageMapping, Asset) {
   FIELD(touchSprites);
 }
 
-/// Hears of every change of controller while it lives, and of the one in use at its first frame.
+/// Updates itself at its first frame and whenever the controller in use changes.
 class ControllerFollower : public Component {
  public:
   void OnFirstFrame() override {
@@ -147,7 +147,7 @@ class MultiPlatformObject : public ControllerFollower {
  public:
   Ref<SceneObject> standalone;  ///< for keyboard and mouse
   Ref<SceneObject> xboxOne, ps4, NSwitch;
-  Ref<SceneObject> mobile;  ///< for fingers, and until another controller is known
+  Ref<SceneObject> mobile;  ///< for touch, and until another controller is known
   Ref<SceneObject> mfi;
 
   void OnFirstFrame() override {

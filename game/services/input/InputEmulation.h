@@ -7,8 +7,8 @@
 
 namespace VesperinYsra {
 
-/// What scripts press and push in place of the player's hands. While anything is in here, gameplay hears
-/// nothing else.
+/// The buttons and axes that scripts operate. While there is any, gameplay reads only these, and no real
+/// device.
 class InputEmulation {
  public:
   struct Action {

@@ -179,7 +179,7 @@ Routine InputManager::BlockForOneFrame(BlockedInput input) {
   if (one != blockedInputsFromEA.end()) blockedInputsFromEA.erase(one);
 }
 
-// --- Scripts in place of hands
+// --- Emulated input
 
 void InputManager::RegisterEmulatedInput(InputEmulation::ActionRef action) {
   emulation.emulatedInputs.push_back(action);
@@ -242,7 +242,7 @@ bool InputManager::IsXboxControllerName(std::string_view name) { return Contains
 
 void InputManager::LastActiveControllerChanged(Controller& controller) {
   Log::Info("NEW CONTROLLER " + controller.name);
-  // Whoever types also has a hand on the mouse: nothing changes for what is on the screen.
+  // Keyboard and mouse are used together: nothing changes for the pictures on the screen.
   const bool isSameHands = controller.kind == ControllerKind::Mouse && lastActiveController &&
                            lastActiveController->kind == ControllerKind::Keyboard;
   lastActiveController = &controller;

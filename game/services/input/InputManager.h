@@ -25,7 +25,7 @@ enum class KeyboardMapTags { Localization = 0, Platform = 1 };
 /// Each reading can be blocked, or answered by a script instead.
 class InputManager : public Component {
  public:
-  /// Gameplay hears every block and every script, menus only the blocks of everything, the rest nothing.
+  /// Gameplay obeys every block and emulated input, menus only the blocks of all input, the rest none of it.
   enum class InputType { Gameplay = 0, Menu = 1, Unblockable = 2 };
   /// Forward and back go by where the player looks.
   enum class BlockedInput {
@@ -60,13 +60,13 @@ class InputManager : public Component {
   void BlockAllInputForOneFrame();  ///< for the rest of this frame
   void BlockInputForOneFrame(BlockedInput input);
 
-  // --- Scripts in place of hands. An input ends by itself, after its duration.
+  // --- Emulated input. Each input ends by itself, after its duration.
   bool isEmulatingInput() const { return !emulation.emulatedInputs.empty(); }
   void RegisterEmulatedInput(InputEmulation::ActionRef action);
   void RemoveEmulatedInput(const InputEmulation::ActionRef& action);
   bool ContainsEmulatedInput(const InputEmulation::ActionRef& action) const;
 
-  // --- Devices. Keyboard and mouse count as a controller: what is on the screen for fingers goes away.
+  // --- Devices. Keyboard and mouse count as a controller: they hide the touch controls.
   bool IsUsingTouchInput() const;
   Controller* GetLastActiveController() const;
   bool IsActiveControllerValid() const;  ///< a gamepad, whose buttons can be shown

@@ -60,11 +60,11 @@ class TouchControls : public Component {
  private:
   /// What most of the buttons ask.
   struct Situation {
-    bool touch = false;  ///< fingers play, not a controller
+    bool touch = false;  ///< touch is in use, not a controller
     bool inMenu = false;
     bool film = false;                                          ///< fills the screen
     bool inPuzzle = false, autoPuzzle = false;                  ///< the second kind needs no "Interact"
-    bool actuator = false, gridPlatform = false, tram = false;  ///< in her hands
+    bool actuator = false, gridPlatform = false, tram = false;  ///< operated by the player
     bool interactionCamera = false, cameraActs = false;
     bool waitsForInteract = false;
   };

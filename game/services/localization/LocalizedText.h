@@ -43,7 +43,7 @@ class JudgementText : public LocalizedText {};
 class DiaryPageText : public LocalizedText {};
 class DiaryMementoText : public LocalizedText {};
 
-/// One that hears of other languages only after the pause menu was open: nowhere else can they change.
+/// One that follows the language only after the pause menu was open: nowhere else can it change.
 class EmpatheticText : public Component {
  public:
   TextId id;

@@ -59,7 +59,7 @@ void MoviePlayer::PlaybackFinished() {
   StoppedPlayingMovie();
   if (const Ref<RawImage> screen = FullscreenImage()) screen->SetEnabled(false);
   isPlaying = false;
-  // A hand that still holds on does not skip what comes next.
+  // A button that is still held does not skip the next film.
   GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (filledTheScreen && overlay) overlay->HideSkipMovieIndicator();
 }

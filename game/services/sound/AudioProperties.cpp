@@ -46,7 +46,7 @@ COMPONENT(AudioProperties, Component) {
   STATE(ysraPanningRTPC);
 }
 
-// Smaller moves of the camera are not worth a word. World units.
+// World units; smaller moves of the camera send nothing.
 constexpr float leastCameraMove = 0.01f;
 
 /// 0 at `from`, 1 at `to`; an empty range counts as passed.
@@ -200,9 +200,10 @@ void AudioProperties::SendYsraRTPCs() {
 }
 
 void AudioProperties::SendRolloff() {
-  const Ref<SoundListener> ears = SoundManager::Instance ? SoundManager::Instance->AudioListener() : nullptr;
-  if (!ears) return;
-  const float distance = (Vector2(ears->transform->Position()) - Vector2(GetPosition())).Length();
+  const Ref<SoundListener> listener =
+      SoundManager::Instance ? SoundManager::Instance->AudioListener() : nullptr;
+  if (!listener) return;
+  const float distance = (Vector2(listener->transform->Position()) - Vector2(GetPosition())).Length();
   rolloffRTPC = 100 * rolloffCurve.At(PartOfWay(rolloffMaxDistance, rolloffMinDistance, distance));
   Tell("rtpc_scene_rollOff", rolloffRTPC);
 }

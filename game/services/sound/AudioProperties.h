@@ -13,7 +13,7 @@ class LevelArea;
 class Physics2DListener;
 
 /// Makes an object sound: events are posted on it, and it tells the sound where it is, seen from the camera,
-/// from the player and from the ears.
+/// from the player and from the listener.
 class AudioProperties : public Component {
  public:
   enum class PositioningUpdateMode { EachFrame = 0, BeforePostingAction = 1, None = 2 };
@@ -40,7 +40,7 @@ class AudioProperties : public Component {
   bool applyPositionOffset = false;
   Vector3 positionOffset;  ///< in the object's own space
 
-  // --- How it fades with the distance from the ears, and what it sounds like
+  // --- How it fades with the distance from the listener, and what it sounds like
   bool sendRolloff = false;
   float rolloffMinDistance = 2, rolloffMaxDistance = 10;
   Curve rolloffCurve = Curve::EaseInOut(0, 0, 1, 1);  ///< from the largest distance to the smallest

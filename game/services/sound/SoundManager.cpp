@@ -145,7 +145,7 @@ void SoundManager::FadeInMasterVolume(float duration) { StartFades(true, duratio
 void SoundManager::FadeOutMasterVolume(float duration) { StartFades(false, duration); }
 
 void SoundManager::StartFades(bool in, float duration) {
-  // An older one that lasts longer would have the last word, and could leave the game silent.
+  // An older fade that lasts longer would set the last value, and could leave the game silent.
   for (RoutineHandle& fade : volumeFades) fade.Stop();
   const GameSettings& settings = GameManager::GameSettings();
   const auto start = [&](Routine (SoundManager::*fade)(float, float, float), float volume) {

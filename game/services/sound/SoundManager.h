@@ -83,7 +83,7 @@ class SoundManager : public Component {
   void ActivateSoundSuppressionOnLoad(const std::string& scene);
   static SceneBankLoader& GetSceneBankLoader(const std::string& scene) { return sceneBanksLoaders[scene]; }
 
-  /// The ears, which the player carries; none without a player.
+  /// The listener below the player; none without a player.
   Ref<SoundListener> AudioListener();
 
   float maxVolume = 150;  ///< what a volume of 1 sets
