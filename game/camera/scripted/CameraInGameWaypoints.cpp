@@ -27,6 +27,7 @@ static Ref<Transform> MovingGoal(const Waypoint& waypoint) {
 void CameraInGame::ActivateWaypoint(Sequence& system) {
   const Waypoint& waypoint = *system.targetWaypoint;
   actions2Perform = None;
+  dof_automove = true;  // a shot that was taken over may have held the focus
   if (waypoint.HasAction(CameraAction::Cut)) {
     StartRoutine(Cut(system));
     return;

@@ -200,6 +200,7 @@ void Sequence::ActivationTime() {
 }
 
 void Sequence::StartSequence(int wpIndex) {
+  if (latest) latest->inAction = false;  // it plays no more waypoints
   targetWaypoint = &waypoints.at(size_t(wpIndex));
   currentWaypointIndex = wpIndex;
   m_cam->StopAllCameraAssignments();
@@ -209,7 +210,7 @@ void Sequence::StartSequence(int wpIndex) {
 }
 
 void Sequence::EndSequence(int resetIndex) {
-  inAction = false;
+  if (!std::exchange(inAction, false)) return;  // another one has the camera
   currentWaypointIndex = resetIndex;
   targetWaypoint = nullptr;
   const Ref<CameraZone_Static> holdingZone = m_cam->currentCameraZone.As<CameraZone_Static>();
@@ -219,9 +220,11 @@ void Sequence::EndSequence(int resetIndex) {
 
 void Sequence::CancelEventAction() {
   EventAction::CancelEventAction();
-  if (AnyHasCamera() && latest.Get() != this) inAction = false;  // another took over, and goes on
   if (!inAction || !m_cam) return;
   m_cam->ResetAllWaypointActions();
+  const Ref<CameraZone> zone = m_cam->currentCameraZone;
+  const bool hasZone = zone ? zone->IsActiveAndEnabled() : bool(m_cam->currentDynamicCameraZone);
+  if (!targetWaypoint->eventData.moveToYsra && hasZone && PlayerBehaviour::Instance) HandBack({});
   EndSequence(startIndex);
 }
 
@@ -249,7 +252,6 @@ Routine Sequence::ActivateWaypoint(CameraWaypoint* waypoint) {
 }
 
 Routine Sequence::WaitForWaypoint(CameraWaypoint* waypoint) {
-  latest = this;
   co_await Until([camera = m_cam] { return !camera || !camera->InAction(); });
   if (waypoint->HasAction(CameraAction::Condition)) waypoint->eventData.conditionMet = false;
 }

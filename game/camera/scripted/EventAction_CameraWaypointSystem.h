@@ -14,7 +14,8 @@ enum class CameraBezierType { Symetric = 1, Cusp = 2, Smooth = 4 };
 enum class BezierTangentType { Left = 0, Right = 1 };
 
 /// A scripted shot: takes the camera from the player, plays its waypoints one after the other, and gives it
-/// back, also when it is cancelled. Places are seen from this object; times are seconds.
+/// back, also when it is cancelled. When another one takes over, the rest of its waypoints is left out. Places
+/// are seen from this object; times are seconds.
 class EventAction_CameraWaypointSystem : public EventAction {
  public:
   struct AspectSpecificPosition {
@@ -129,7 +130,7 @@ class EventAction_CameraWaypointSystem : public EventAction {
   Routine ActivateWaypoint(CameraWaypoint* waypoint);
   void HandBack(const CameraWaypoint& waypoint);
 
-  static inline Ref<EventAction_CameraWaypointSystem> latest;  ///< the last that began, or played a waypoint
+  static inline Ref<EventAction_CameraWaypointSystem> latest;  ///< the last that began
 
   Ref<CameraInGame> m_cam;
   RoutineHandle sequence;

@@ -479,6 +479,32 @@ TEST_F(Workshop, WhatAShotStillDoesAfterAnotherTookOverOutlivesIt) {
   EXPECT_FALSE(Rig().doingAction || Rig().InAction());
 }
 
+TEST_F(Workshop, AShotThatAnotherTakesOverIsOver) {
+  Open(
+      "EventAction_CameraWaypointSystem waypoints=(cameraActions=Cut|DOF|Hold eventData=(holdTime=5)), "
+      "(cameraActions=Cut|Move|Hold)");
+  Start();
+  Frames(3);
+  Start("Shot");
+  Frames(30);
+  EXPECT_EQ(completions, 1);
+  EXPECT_TRUE(Rig().doingAction && Rig().dof_automove);
+  EXPECT_NEAR(Rig().transform->Position().x, 8, 0.01f);
+}
+
+TEST_F(Workshop, AShotThatIsCancelledGoesBackToTheZone) {
+  Open(
+      "EventAction_CameraWaypointSystem waypoints=(cameraActions=Cut|Move|Rotate|Zoom|FOV|Hold "
+      "eventData=(zoomAmount=-90 FOVtarget=4 rotationEulerAngles=0 0 9))");
+  Start();
+  Frames(3);
+  The<EventAction>("Action").CancelEventAction();
+  Frames(70);
+  EXPECT_NEAR(Rig().transform->Position().z, -300, 0.1f);
+  EXPECT_NEAR(Rig().transform->Angles().z, 0, 0.1f);
+  EXPECT_NEAR(Rig().cameraRef->fieldOfView, 2, 0.01f);
+}
+
 // --- Panoramas
 
 TEST_F(Workshop, APanoramaFollowsTheStickUntilAScriptHoldsIt) {

@@ -83,7 +83,8 @@ void EventAction_CameraWaypointActivateIndexed::StopPlaying() {
   EventAction::CancelEventAction();
   currentIndex = 0;
   currentWaypointAction = nullptr;
-  if (CameraInGame* camera = CameraInGame::Instance.Get()) camera->ResetAllWaypointActions();
+  CameraInGame* camera = CameraInGame::Instance.Get();
+  if (camera && system && system->inAction) camera->ResetAllWaypointActions();
 }
 
 void EventAction_CameraWaypointActivateIndexed::CancelEventAction() {
