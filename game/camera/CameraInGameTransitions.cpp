@@ -222,9 +222,9 @@ Routine CameraInGame::Zoom(float targetZoom, Vector2 newOffsets, float time) {
 
 void CameraInGame::MoveTempTargetToPosition(Ref<Transform> tempTarget, Vector3 newPosition, float time) {
   SetTarget(tempTarget);
-  const Vector3 start = target->Position();
-  Blend(tempTargetMovement, time, [=, this](float progress) {
-    target->SetPosition(Lerp(start, newPosition, SmoothStep(0, 1, progress)));
+  const Vector3 start = tempTarget->Position();
+  Blend(tempTargetMovement, time, [=](float progress) {
+    if (tempTarget) tempTarget->SetPosition(Lerp(start, newPosition, SmoothStep(0, 1, progress)));
   });
 }
 

@@ -148,6 +148,12 @@ void CameraZoneTrigger::Leave() {
   CameraInGame* camera = CameraInGame::Instance.Get();
   if (!camera) return;
   camera->UnregisterCameraZoneTrigger(this);
+  if (!inZone && camera->currentDynamicCameraZone.Get() == this) {
+    // She came in while a script had the camera, and the trigger before this one stayed in charge.
+    const Ref<CameraZoneTrigger> inCharge =
+        cameraZoneManager ? cameraZoneManager->currentCameraZoneTrigger : nullptr;
+    return inCharge ? inCharge->SetCurrentCameraZone() : ResetCurrentCameraZone();
+  }
   // The camera may have fallen back to this zone without this trigger in charge.
   const bool wasInCharge = inZone;
   if (!wasInCharge && !(Zone() && Zone() == camera->currentCameraZone)) return;

@@ -69,7 +69,10 @@ void PlayerStateFalling::FollowWithCamera() {
   const Ref<CameraInGame> camera = CameraInGame::Instance;
   if (player->isClone || !camera || camera->tempFollowSpeedAssigned) return;
   if (player->GetPlayerDistanceToGround() > camera->playerFallingAnticipationThreshold) {
-    camera->AssignTempFollowSpeed(camera->xFollowSpeed, cameraYFollowSpeed, camera->zFollowSpeed);
+    // Other speeds may just be on their way back to those of the zone.
+    camera->StopAssignFollowSpeedSmoothly();
+    camera->AssignTempFollowSpeed(camera->originalXFollowSpeed, cameraYFollowSpeed,
+                                  camera->originalZFollowSpeed);
   }
 }
 

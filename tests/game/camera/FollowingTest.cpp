@@ -96,6 +96,32 @@ TEST_F(FollowingTest, SheStaysInThePictureWhenSheFallsFromARoof) {
   EXPECT_LT(step, 0.03f);
 }
 
+TEST_F(FollowingTest, ALongFallIsFollowedAtOnceWhileOtherSpeedsAreOnTheirWayBack) {
+  Block(-500, 0, 1000, 1);
+  Block(-20, 25, 30, 1);
+  PlayerWorld::Stand(9, 25);
+  AddRig(9);
+  Zone(0, 200, 60).CutCameraToZone();
+  camera->AssignTempFollowSpeed(1, 1, 1);
+  input.Push("Horizontal", 1);
+  Until([&] { return X() > 9.8f; });
+  camera->ResetFollowSpeedSmoothly(1);
+  Until([&] { return camera->tempFollowSpeedAssigned; });
+  Frames(5);
+  EXPECT_EQ(camera->xFollowSpeed, 3);
+  EXPECT_EQ(camera->yFollowSpeed, ysra->fallingState->cameraYFollowSpeed);
+}
+
+TEST_F(FollowingTest, APullUpGoesOnWhenWhatTheCameraFollowedIsGone) {
+  Stand(0);
+  SceneObject& goal = SceneObject::Create("Goal");
+  camera->MoveTempTargetToPosition(goal.GetTransform(), {5, 0, 0}, 1);
+  Frames(3);
+  Destroy(Ref<SceneObject>(goal));
+  Frames(3);
+  EXPECT_TRUE(log.empty()) << log.front();
+}
+
 TEST_F(FollowingTest, ThePictureShowsHerWhereSheIsNow) {
   Stand(0);
   camera->useKeepAlive = false;

@@ -197,3 +197,21 @@ TEST_F(ZonesTest, FramingChangesAlongTheWayBetweenTwoMarkers) {
   EXPECT_FALSE(camera->InCameraZone());
   EXPECT_FALSE(way.inZone);
 }
+
+TEST_F(ZonesTest, AWayThatSheCrossesDuringAScriptedShotDoesNotKeepTheCamera) {
+  Stand(-40);
+  Triggers({{"wide", -10, 100}, {"room", 0, 60}});
+  GoTo(5);
+  SceneObject& object = SceneObject::Create("Way", manager->transform->Find("CameraZoneTriggers"));
+  object.GetTransform().SetPosition(Vector2{20, 5});
+  BoxCollider2D& box = object.AddComponent<BoxCollider2D>();
+  box.isTrigger = true;
+  box.size = {10, 20};
+  auto& way = object.AddComponent<CameraZoneTrigger_DynamicZoom>();
+  Frames(2);
+  camera->DoAction();
+  GoTo(20);
+  EXPECT_EQ(camera->currentDynamicCameraZone.Get(), &way);
+  GoTo(40);
+  EXPECT_EQ(Current(), "room");
+}
