@@ -157,13 +157,14 @@ void TraversalState::ReturnCamera() {
 }
 
 void TraversalState::AssignCameraSpeeds(float x, float y, float z) {
-  if (!CameraInGame::Instance) return;
+  if (player->isClone || !CameraInGame::Instance) return;
   CameraInGame::Instance->StopAssignFollowSpeedSmoothly();
   CameraInGame::Instance->AssignTempFollowSpeed(x, y, z);
 }
 
 void TraversalState::ResetCameraSpeeds() {
-  if (CameraInGame::Instance) CameraInGame::Instance->ResetFollowSpeedSmoothly(cameraSpeedResetTime);
+  if (player->isClone || !CameraInGame::Instance) return;
+  CameraInGame::Instance->ResetFollowSpeedSmoothly(cameraSpeedResetTime);
 }
 
 // --- Measures and input

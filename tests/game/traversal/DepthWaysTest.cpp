@@ -1,5 +1,6 @@
 // Stairs and bridges that lead into the picture.
 #include "engine/scene/ObjectBuilder.h"
+#include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
 #include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/traversal/bridges/Bridge.h"
@@ -141,6 +142,7 @@ TEST_F(DepthWaysTest, ACloneClimbsWithoutStepActionsAndGetsItsPhysicsBack) {
   VerticalStairs& stairs = Way<VerticalStairs>("Stairs");
   stairs.actionsOnStepUp = Counting(steps);
   stairs.lowerTrigger->useAnyPlayer = true;
+  stairs.cameraFollowSpeedX = 7;
   SceneObject& asleep = SceneObject::Create("Asleep");
   asleep.SetActive(false);
   PlayerBehaviour& clone =
@@ -150,6 +152,7 @@ TEST_F(DepthWaysTest, ACloneClimbsWithoutStepActionsAndGetsItsPhysicsBack) {
   asleep.SetActive(true);
   Frames(20);
   Push("Vertical", 1, [&] { return clone.climbingStairsState->endingStairsMovement; });
+  EXPECT_NE(CameraInGame::Instance->xFollowSpeed, stairs.cameraFollowSpeedX);
   Until([&] { return clone.movementState == State::Idle; });
   EXPECT_GT(clone.transform->Position().y, 3);
   EXPECT_TRUE(clone.rigidBody2D->IsDynamic());
