@@ -43,7 +43,6 @@ void PlayerStateOnBridge::StartWalkingOnBridge(Vector3 front, Vector3 back, bool
 }
 
 void PlayerStateOnBridge::StartState() {
-  ChooseInputThreshold();
   Attach(currentBridge);
   if (!currentBridge) return;
   AssignCameraSpeeds(currentBridge->cameraFollowSpeedX, currentBridge->cameraFollowSpeedY,
@@ -64,10 +63,8 @@ void PlayerStateOnBridge::ResetState() {
   player->SetShadowValues(shadowOpacityAfterwards, shadowFadeTime);
 }
 
-void PlayerStateOnBridge::UpdateState() { ChooseInputThreshold(); }
-
-void PlayerStateOnBridge::ChooseInputThreshold() {
-  currentWalkInputThreshold = UsesTouch() ? walkInputThresholdMobile : walkInputThreshold;
+float PlayerStateOnBridge::InputThreshold() const {
+  return UsesTouch() ? walkInputThresholdMobile : walkInputThreshold;
 }
 
 // --- Walking
@@ -86,8 +83,8 @@ void PlayerStateOnBridge::FixedUpdateState() {
 }
 
 PlayerStateOnBridge::BridgeState PlayerStateOnBridge::WantedDirection() const {
-  if (player->moveValueY >= currentWalkInputThreshold) return BridgeState::Back;
-  if (player->moveValueY <= -currentWalkInputThreshold) return BridgeState::Front;
+  if (player->moveValueY >= InputThreshold()) return BridgeState::Back;
+  if (player->moveValueY <= -InputThreshold()) return BridgeState::Front;
   if (!player->groundState->mobileWalkEnabled) return BridgeState::Idle;
   return facingFront ? BridgeState::Front : BridgeState::Back;
 }

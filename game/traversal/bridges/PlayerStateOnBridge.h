@@ -25,12 +25,11 @@ class PlayerStateOnBridge : public TraversalState {
 
   void StartState() override;
   void FixedUpdateState() override;
-  void UpdateState() override;
   void ResetState() override;
   void OnPhysicsStep() override;
 
  private:
-  void ChooseInputThreshold();
+  float InputThreshold() const;
   BridgeState WantedDirection() const;
   void ShowDirection(BridgeState direction);
   void OnBridgeMovement();
@@ -39,7 +38,6 @@ class PlayerStateOnBridge : public TraversalState {
   Routine StopWalkingOnBridge();
 
   float currentMovementSpeed = 0;
-  float currentWalkInputThreshold = 0;
 };
 
 }  // namespace VesperinYsra

@@ -42,23 +42,25 @@ const AnimatorName fallTrigger = YsraAnimator::Parameter("Fall");
 
 // --- What the stick asks for
 
+float PlayerStateClimbing::InputThreshold() const {
+  return UsesTouch() ? climbInputThresholdMobile : climbInputThreshold;
+}
+
 bool PlayerStateClimbing::IsMiddle() const { return currentClimbArea->middleClimb; }
 
 bool PlayerStateClimbing::LeansAway() const { return !IsMiddle() && PushesAway(lookoutInputThreshold); }
 
 bool PlayerStateClimbing::GoingUp() const {
-  return !player->PlayerMovementLocked() && PushesVertically(1, currentClimbInputThreshold, !goingDown) &&
-         !LeansAway();
+  return !player->PlayerMovementLocked() && PushesVertically(1, InputThreshold(), !goingDown) && !LeansAway();
 }
 
 bool PlayerStateClimbing::GoingDown() const {
-  return !player->PlayerMovementLocked() && PushesVertically(-1, currentClimbInputThreshold, goingDown) &&
-         !LeansAway();
+  return !player->PlayerMovementLocked() && PushesVertically(-1, InputThreshold(), goingDown) && !LeansAway();
 }
 
 bool PlayerStateClimbing::Idling() const {
   const bool stickRests =
-      std::abs(player->moveValueY) < currentClimbInputThreshold && !player->groundState->mobileWalkEnabled;
+      std::abs(player->moveValueY) < InputThreshold() && !player->groundState->mobileWalkEnabled;
   return player->PlayerMovementLocked() || stickRests || LeansAway();
 }
 

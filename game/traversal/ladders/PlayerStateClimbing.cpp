@@ -51,18 +51,7 @@ const AnimatorName startMiddle = YsraAnimator::State("Ysra_ladder_climb_up_start
 
 }  // namespace
 
-void PlayerStateClimbing::StartState() {
-  player->DisablePhysics();
-  ChooseInputThreshold();
-}
-
-void PlayerStateClimbing::UpdateState() {
-  if (!jumpingOff) ChooseInputThreshold();
-}
-
-void PlayerStateClimbing::ChooseInputThreshold() {
-  currentClimbInputThreshold = UsesTouch() ? climbInputThresholdMobile : climbInputThreshold;
-}
+void PlayerStateClimbing::StartState() { player->DisablePhysics(); }
 
 void PlayerStateClimbing::ResetState() {
   Detach();

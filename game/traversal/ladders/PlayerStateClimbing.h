@@ -53,7 +53,6 @@ class PlayerStateClimbing : public TraversalState {
   void StartJumpOff();  ///< called by animation clips, through the player
 
   void StartState() override;
-  void UpdateState() override;
   void ResetState() override;
 
  protected:
@@ -64,7 +63,7 @@ class PlayerStateClimbing : public TraversalState {
  private:
   RoutineHandle WalkToLadder(float x, Ref<ClimbArea> climbArea, bool down);
   void BeginTransition(Ref<ClimbArea> climbArea);
-  void ChooseInputThreshold();
+  float InputThreshold() const;
 
   // Climbing (LadderMovement.cpp)
   Routine ClimbMovement(bool startRightLeg, bool grabbed);
@@ -91,7 +90,6 @@ class PlayerStateClimbing : public TraversalState {
 
   std::vector<Vector3> ladderSteps;  ///< the lowest first
   int currentStepsTaken = 2;
-  float currentClimbInputThreshold = 0;
 };
 
 }  // namespace VesperinYsra

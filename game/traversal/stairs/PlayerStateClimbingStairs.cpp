@@ -102,7 +102,6 @@ void PlayerStateClimbingStairs::StartStairsMovement(Ref<VerticalStairs> vertical
 
 void PlayerStateClimbingStairs::StartState() {
   player->FreezeXPosition();
-  ChooseInputThreshold();
   Attach(currentStairs);
   if (!currentStairs) return;
   CalculateSteps();
@@ -110,8 +109,6 @@ void PlayerStateClimbingStairs::StartState() {
                      currentStairs->cameraFollowSpeedZ);
   currentStairs->StartedClimbing(player);
 }
-
-void PlayerStateClimbingStairs::UpdateState() { ChooseInputThreshold(); }
 
 void PlayerStateClimbingStairs::ResetState() {
   Detach();
@@ -160,22 +157,21 @@ void PlayerStateClimbingStairs::SnapToNearestStep() { GoToStep(NearestOf(stepPoi
 
 void PlayerStateClimbingStairs::StairsMovement() {
   const PlayerStateGrounded& ground = *player->groundState;
-  if (std::abs(player->moveValueY) <= currentStairMovementInputThreshold && !ground.mobileWalkEnabled) return;
+  if (std::abs(player->moveValueY) <= InputThreshold() && !ground.mobileWalkEnabled) return;
   const float way = player->moveValueY * ground.moveTransitionMaxVelocityX * Time::PhysicsStep();
   player->rigidBody2D->MoveTo(player->rigidBody2D->Position() + Vector2{0, way});
 }
 
-void PlayerStateClimbingStairs::ChooseInputThreshold() {
-  currentStairMovementInputThreshold =
-      UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
+float PlayerStateClimbingStairs::InputThreshold() const {
+  return UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
 }
 
 bool PlayerStateClimbingStairs::GoingUp() const {
-  return !player->PlayerLocked() && PushesVertically(1, currentStairMovementInputThreshold, goingUp);
+  return !player->PlayerLocked() && PushesVertically(1, InputThreshold(), goingUp);
 }
 
 bool PlayerStateClimbingStairs::GoingDown() const {
-  return !player->PlayerLocked() && PushesVertically(-1, currentStairMovementInputThreshold, !goingUp);
+  return !player->PlayerLocked() && PushesVertically(-1, InputThreshold(), !goingUp);
 }
 
 // --- On the flight
@@ -361,7 +357,7 @@ Routine PlayerStateClimbingStairs::WaitAtClosedEnd(bool top) {
 }
 
 bool PlayerStateClimbingStairs::TurnsBack(bool top) const {
-  return PushesVertically(top ? -1 : 1, currentStairMovementInputThreshold, false);
+  return PushesVertically(top ? -1 : 1, InputThreshold(), false);
 }
 
 Routine PlayerStateClimbingStairs::ClimbBack(bool top) {

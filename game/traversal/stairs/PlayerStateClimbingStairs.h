@@ -39,7 +39,6 @@ class PlayerStateClimbingStairs : public TraversalState {
   void StairsMovement();
 
   void StartState() override;
-  void UpdateState() override;
   void ResetState() override;
   bool ShowsInteraction() const override { return endingStairsMovement; }
   bool AllowsInteraction() const override;
@@ -52,7 +51,7 @@ class PlayerStateClimbingStairs : public TraversalState {
   void SetStairsPosition();
   void CalculateZPosition();
   void GoToStep(int index);
-  void ChooseInputThreshold();
+  float InputThreshold() const;
   bool GoingUp() const;
   bool GoingDown() const;
 
@@ -84,7 +83,6 @@ class PlayerStateClimbingStairs : public TraversalState {
   std::vector<Vector3> stepPoints;  ///< the top first
   bool rightLeg = false;            ///< makes the next step
   bool wantsUp = false;             ///< the direction of this step; `goingUp` follows after it
-  float currentStairMovementInputThreshold = 0;
   InputEmulation::ActionRef emulatedJumpInput, emulatedInteractInput;  ///< handed on to the ground
 };
 

@@ -123,8 +123,6 @@ void PlayerStateOnSideStairs::OnCreated() {
 }
 
 void PlayerStateOnSideStairs::UpdateState() {
-  currentStairMovementInputThreshold =
-      UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
   if (Pressed(InputNames::jump) && !player->jumpingState->jumpLocked) willDoStairJump = true;
 }
 
@@ -147,14 +145,16 @@ void PlayerStateOnSideStairs::GiveBackPhysicsAndCamera() {
   player->EnablePhysics();
 }
 
+float PlayerStateOnSideStairs::InputThreshold() const {
+  return UsesTouch() ? stairMovementInputThresholdMobile : stairMovementInputThreshold;
+}
+
 bool PlayerStateOnSideStairs::HasMovingInput() const {
-  return std::abs(player->moveValueX) > currentStairMovementInputThreshold ||
-         player->groundState->mobileWalkEnabled;
+  return std::abs(player->moveValueX) > InputThreshold() || player->groundState->mobileWalkEnabled;
 }
 
 bool PlayerStateOnSideStairs::CheckForFlip() const {
-  return (player->facingRight ? -player->moveValueX : player->moveValueX) >
-         currentStairMovementInputThreshold;
+  return (player->facingRight ? -player->moveValueX : player->moveValueX) > InputThreshold();
 }
 
 bool PlayerStateOnSideStairs::CheckForDirectionChangeOnStairs() {
@@ -419,7 +419,7 @@ bool PlayerStateOnSideStairs::StairJump(bool goingDown) {
   willDoStairJump = false;
   if (weakMovement || player->jumpingState->jumpLocked) return false;
   const bool withWings = player->wings->WingsActivated();
-  const bool forward = goingDown && std::abs(player->moveValueX) > currentStairMovementInputThreshold;
+  const bool forward = goingDown && std::abs(player->moveValueX) > InputThreshold();
   Vector3 place = player->transform->Position();
   if (isSteepStairs && currentStepPointIndex >= Count() - 1) {
     place = slopePoints.back();

@@ -105,6 +105,7 @@ class PlayerStateOnSideStairs : public IPlayerState {
   int LandingStep(Vector2 point) const;
 
   // Movement (PlayerStateOnSideStairs.cpp)
+  float InputThreshold() const;
   bool HasMovingInput() const;
   /// The stick points away from where she looks.
   bool CheckForFlip() const;
@@ -142,7 +143,6 @@ class PlayerStateOnSideStairs : public IPlayerState {
   Vector2 slopeBottom, slopeTop;  ///< the ends of its collider
   Vector3 lowerEnterStairPoint, lowerExitStairPoint, upperEnterStairPoint, upperExitStairPoint;
 
-  float currentStairMovementInputThreshold = 0;
   bool fastMovement = false;
   bool willDoStairJump = false;
   RoutineHandle jumpCheck;
