@@ -369,6 +369,12 @@ class TimedActions : public Workshop, public testing::WithParamInterface<Mishap>
   void ExpectNothingLeftBehind(const std::vector<const char*>& actions);
 
  private:
+  /// As an open diary does.
+  void Freeze(bool on) {
+    Game().InGameOverlay = on;
+    Game().UpdateTimeScale();
+    ASSERT_EQ(Time::Scale(), on ? 0 : 1);
+  }
   static float SumOf(const Transform& moved) {
     return moved.Position().Length() + moved.Rotation().w + moved.LocalScale().x;
   }
@@ -388,13 +394,11 @@ void TimedActions::ExpectNothingLeftBehind(const std::vector<const char*>& actio
     std::string text = action;
     for (size_t at; (at = text.find("{t}")) != text.npos;) text.replace(at, 3, isInstant ? "0" : "0.2");
     Open(text);
-    if (mishap == Mishap::NoDurationWhileTimeStands)
-      Game().PauseGameplay(GameManager::GameplayPausedState::Diary);
+    if (mishap == Mishap::NoDurationWhileTimeStands) Freeze(true);
     Frames();
     Start();
     Frames(6);
-    if (mishap == Mishap::NoDurationWhileTimeStands)
-      Game().ResumeGameplay(GameManager::GameplayPausedState::Diary);
+    if (mishap == Mishap::NoDurationWhileTimeStands) Freeze(false);
     if (mishap == Mishap::StartedTwice) Start();
     if (mishap == Mishap::Cancelled) The<EventAction>("Action").CancelAllEventActions();
     if (mishap == Mishap::Destroyed) Destroy(Ref<SceneObject>(Object("Action")));
