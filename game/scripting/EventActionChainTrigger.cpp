@@ -28,9 +28,9 @@ void EventActionChainTrigger::StartActivation(Ref<PlayerBehaviour> caller) {
 
 void EventActionChainTrigger::HandleLastActionIsDone(GameAction&) {
   lastEventActionInChain->ActionIsDone.Remove(this, &EventActionChainTrigger::HandleLastActionIsDone);
+  ObjectIsInactive(true);  // before what follows, which may use it again
   ActionCompleted();
   Log::Info("event chain completed", this);
-  ObjectIsInactive(true);
 }
 
 }  // namespace VesperinYsra

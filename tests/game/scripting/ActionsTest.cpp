@@ -160,6 +160,13 @@ TEST_F(ActionsTest, AChainTriggerIsBusyUntilItsLastActionIsDone) {
   EXPECT_FALSE(trigger.objectIsActive);
   EXPECT_TRUE(box.IsEnabled());
   EXPECT_EQ(Told(), "first last first last ");
+
+  // Its completion may use it again.
+  trigger.activateWhenCompleted = {trigger};
+  trigger.StartActivation(nullptr);
+  Wait(1.1f);
+  EXPECT_TRUE(trigger.objectIsActive);
+  EXPECT_FALSE(box.IsEnabled());
 }
 
 // --- Flow
