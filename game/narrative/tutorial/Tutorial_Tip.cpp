@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Collider2D.h"
+#include "game/core/GameManager.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/narrative/tutorial/TutorialView.h"
 #include "game/player/PlayerBehaviour.h"
@@ -105,8 +106,11 @@ bool Tutorial_Tip::IsDialogPlaying() {
   return DialogManager::Instance && DialogManager::Instance->DialogPlaying();
 }
 
+/// Who moves through the pause menu has not learned to walk.
+static bool IsInPauseMenu() { return GameManager::Instance && GameManager::Instance->InPauseMenu; }
+
 bool Tutorial_Tip::Pressed(std::string_view action) {
-  return InputManager::Instance->GetButtonDown(action, gameplay);
+  return !IsInPauseMenu() && InputManager::Instance->GetButtonDown(action, gameplay);
 }
 
 bool Tutorial_Tip::Held(std::string_view action) {
@@ -114,7 +118,7 @@ bool Tutorial_Tip::Held(std::string_view action) {
 }
 
 float Tutorial_Tip::Axis(std::string_view action) {
-  return InputManager::Instance->GetAxis(action, gameplay);
+  return IsInPauseMenu() ? 0 : InputManager::Instance->GetAxis(action, gameplay);
 }
 
 // --- In an area

@@ -312,6 +312,28 @@ TEST_F(TipTest, EveryTipIsShownHiddenAndDoneByItsRule) {
   }
 }
 
+TEST_F(TipTest, WhatIsPressedInThePauseMenuCompletesNoTip) {
+  Start("Tips");
+  const std::pair<const char*, Step> rows[] = {
+      {"BalconyMoveCursor", [&] { input.Push("Horizontal", 1); }},
+      {"BalconyExit", [&] { input.Hold("Return"); }},
+  };
+  for (const auto& [kind, completes] : rows) {
+    SCOPED_TRACE(kind);
+    Tip(kind).object->SetActive(true);
+    Tip(kind).Show();
+    Frames(8);
+    for (const bool isPaused : {true, false}) {
+      GameManager::Instance->InPauseMenu = isPaused;
+      completes();
+      Frames(8);
+      input.LetGoOfAll();
+      Frames(2);
+      EXPECT_EQ(Tip(kind).IsEnabled(), isPaused);
+    }
+  }
+}
+
 TEST_F(TipTest, ANewTipReplacesTheOldAndNoneIsLeftOnTheScreen) {
   Start("Tips");
   Tutorial_Tip &first = Tip("Float"), &second = Tip("DeactivateControlPanel");
