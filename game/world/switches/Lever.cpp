@@ -4,7 +4,6 @@
 #include "engine/animation/AnimatorNeeds.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "game/core/saves/SceneRestore.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/sound/AudioProperties.h"
 
@@ -141,14 +140,12 @@ void Lever::Switch(bool on, Ref<EventAction> Actions::*actions) {
   const bool powered = ActuatorIsPowered();
   activated = on;
   if (powered) (on ? Activated : Deactivated)(*this);
-  RunActions(powered, actions);
+  if (!DeferStateActions()) RunActions(powered, actions);
 }
 
+void Lever::RunActionsOfState() { RunActions(ActuatorIsPowered(), PullActions()); }
+
 void Lever::RunActions(bool powered, Ref<EventAction> Actions::*actions) {
-  // Whether a restored lever has power is only known when all machines are set.
-  if (SceneRestore::IsSettingMachines()) {
-    return SceneRestore::DeferOnce(*this, [this] { RunActions(ActuatorIsPowered(), PullActions()); });
-  }
   GameAction::ActivateAllGameActions((powered ? poweredOnActions : poweredOffActions).*actions);
 }
 
@@ -193,13 +190,13 @@ void Lever::MoveConnectedHandles(bool held) {
 
 void Lever::ReceivedPower() {
   if (!activated || !poweredOnActions.triggerWhenReceivingPower || !IsOnPoweredSide()) return;
-  RunActions(true, PullActions());
+  if (!DeferPowerActions()) RunActions(true, PullActions());
 }
 
 void Lever::LostPower() {
   // Only a hold lever is on while its handle rests on the other side.
   if (!activated || !poweredOnActions.triggerWhenLosingPower || IsOnPoweredSide()) return;
-  RunActions(false, PullActions());
+  if (!DeferPowerActions()) RunActions(false, PullActions());
 }
 
 // --- Without the player

@@ -94,6 +94,7 @@ class Lever : public HeldActuator {
   /// Tells the circuit and runs the actions that fit to its power.
   void Switch(bool on, Ref<EventAction> Actions::*actions);
   void RunActions(bool powered, Ref<EventAction> Actions::*actions);
+  void RunActionsOfState() override;
   Ref<EventAction> Actions::*PullActions() const;
   void MoveConnectedHandles(bool held);
   void Simulate(Routine simulation);
