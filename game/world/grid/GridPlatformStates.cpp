@@ -37,15 +37,17 @@ void GridPlatformStateMachine::ChangeState(GridPlatformState newstate) {
 
 void GridPlatformStateBase::ChangeState(State state) { platform.stateMachine.ChangeState(state); }
 
+GridConnection& GridPlatformStateBase::Connection() const { return *platform.path.Connection; }
+
 Vector2 GridPlatformStateBase::WantedDirection() const {
   if (platform.IsSteered()) return Steering::Direction();
-  const Vector2 ahead = DirectionAt(*platform.path.Connection, platform.path.Interpolation);
+  const Vector2 ahead = DirectionAt(Connection(), platform.path.Interpolation);
   return platform.autoMoveDirection == Direction::Forward ? ahead : -ahead;
 }
 
 bool GridPlatformStateBase::MustWait(Vector2 direction) const {
   const float t = platform.path.Interpolation;
-  const GridConnection& connection = *platform.path.Connection;
+  const GridConnection& connection = Connection();
   const float along = Dot(DirectionAt(connection, t), direction);
   return along > 0
              ? t >= connection.forwardStopPathValue && IsOccupied(*connection.end.point)
@@ -106,8 +108,8 @@ void GridPlatformStateTravelling::OnPhysicsStep() {
 }
 
 bool GridPlatformStateTravelling::IsFollowingDirection() const {
-  const float along = Dot(DirectionAt(*connection, platform.path.Interpolation), Steering::Direction());
-  return connection->currentMoveDirection == MoveDirectionType::Forward ? along > 0 : along < 0;
+  const float along = Dot(DirectionAt(Connection(), platform.path.Interpolation), Steering::Direction());
+  return Connection().currentMoveDirection == MoveDirectionType::Forward ? along > 0 : along < 0;
 }
 
 void GridPlatformStateTravelling::Accelerate(bool slowsNearEnd, float strength) {
@@ -120,12 +122,12 @@ void GridPlatformStateTravelling::Accelerate(bool slowsNearEnd, float strength) 
 void GridPlatformStateTravelling::Advance(float sign) {
   float& t = platform.path.Interpolation;
   t = Clamp01(t + sign * Time::Delta() * platform.Speed());
-  platform.Move(connection->GetInterpolatedPosition(t));
+  platform.Move(Connection().GetInterpolatedPosition(t));
 }
 
 bool GridPlatformStateTravelling::TryArrive(bool forward) {
   if (forward ? platform.path.Interpolation < 1 : platform.path.Interpolation > 0) return false;
-  platform.path.ReachPoint(forward ? connection->end.point : connection->start.point);
+  platform.path.ReachPoint(forward ? Connection().end.point : Connection().start.point);
   ChangeState(State::OnPoint);
   return true;
 }
@@ -133,8 +135,7 @@ bool GridPlatformStateTravelling::TryArrive(bool forward) {
 // --- Driven
 
 void GridPlatformStateMove::Enter() {
-  connection = platform.path.GetConnection();
-  if (!connection) {
+  if (!platform.path.GetConnection()) {
     platform.autoMoveDirection = Direction::Manual;
     return ChangeState(State::OnPoint);
   }
@@ -144,8 +145,8 @@ void GridPlatformStateMove::Enter() {
 
 void GridPlatformStateMove::CalculateMovement() {
   const Vector2 wanted = WantedDirection();
-  Accelerate(connection->currentMoveDirection == MoveDirectionType::Forward, wanted.LengthSquared());
-  const float along = Dot(DirectionAt(*connection, platform.path.Interpolation), wanted);
+  Accelerate(Connection().currentMoveDirection == MoveDirectionType::Forward, wanted.LengthSquared());
+  const float along = Dot(DirectionAt(Connection(), platform.path.Interpolation), wanted);
   if (std::abs(along) <= platform.controllAngleTresshold) return;
 
   const bool forward = along > 0;
@@ -171,12 +172,12 @@ void GridPlatformStateMove::Exit() {
 
 void GridPlatformStatePull::Enter() {
   const GridPlatformPath& path = platform.path;
-  connection = platform.path.GetConnection();
-  if (!connection) return ChangeState(State::OnPoint);
+  if (!platform.path.GetConnection()) return ChangeState(State::OnPoint);
+  const GridConnection& connection = Connection();
   const float t = path.Interpolation;
-  const bool forward = path.LastReached->point == connection->start.point
-                           ? !IsOccupied(*connection->end.point) && t > connection->forwardTresshold
-                           : IsOccupied(*connection->start.point) || t >= connection->backwardTresshold;
+  const bool forward = path.LastReached->point == connection.start.point
+                           ? !IsOccupied(*connection.end.point) && t > connection.forwardTresshold
+                           : IsOccupied(*connection.start.point) || t >= connection.backwardTresshold;
   platform.moveDirection = forward ? MoveDirectionType::Forward : MoveDirectionType::Backward;
   platform.SetSpeed(0);
   platform.ParentPlayer();
@@ -185,7 +186,7 @@ void GridPlatformStatePull::Enter() {
 void GridPlatformStatePull::CalculateMovement() {
   const bool forward = platform.moveDirection == MoveDirectionType::Forward;
   if (TryArrive(forward)) return;
-  Accelerate(connection->currentMoveDirection == MoveDirectionType::Backward, 1);
+  Accelerate(Connection().currentMoveDirection == MoveDirectionType::Backward, 1);
   Advance(forward ? 1 : -1);
 }
 

@@ -24,7 +24,9 @@ class GridPlatformStateBase {
 
  protected:
   void ChangeState(GridPlatformState state);
-  /// That of the stick or of the automatic travel, between two checkpoints.
+  /// The one that it travels.
+  GridConnection& Connection() const;
+  /// Where the stick, or else the script, wants to go from a place between two checkpoints.
   Vector2 WantedDirection() const;
   /// Another platform stands on the intersection that comes next in this direction.
   bool MustWait(Vector2 direction) const;
@@ -71,8 +73,6 @@ class GridPlatformStateTravelling : public GridPlatformStateBase {
   void Advance(float sign);
   /// True when it is there, and has changed its state.
   bool TryArrive(bool forward);
-
-  Ref<GridConnection> connection;
 };
 
 /// Driven by the stick, or by its automatic direction.
