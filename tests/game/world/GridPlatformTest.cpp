@@ -20,26 +20,23 @@ class CrossingTest : public LevelWorld {
 Way: GridNetwork lines=(through=[A, X, B])
   A: GridPoint
   X: at 4 0 GridPoint
-    GridIntersection
+    GridIntersection occupant=/Other
   B: at 8 0 GridPoint
   C: at 4 -4 GridPoint
   Branch: GridPlatformSegment start=(point=../C) end=(point=../X)
 Car: Rigidbody2D bodyType=Kinematic
   BoxCollider2D size=3 0.3 offset=0 -0.15
   GridPlatform acceleration=1 path=(checkpoints=[(point=/Way/A), (point=/Way/X), (point=/Way/B)]) actionsOnStartMove=/Depart
-Other: at 4 -4 Rigidbody2D bodyType=Kinematic
-  GridPlatform maxSpeed=9 acceleration=9 path=(checkpoints=[(point=/Way/C), (point=/Way/X)])
+Other: at 4 0 Rigidbody2D bodyType=Kinematic
+  GridPlatform maxSpeed=9 acceleration=9 path=(startPoint=1 checkpoints=[(point=/Way/C), (point=/Way/X)])
 Depart: EventAction_SelfComplete
 Send: EventAction_MoveGridPlatform gridPlatform=/Car checkPoints=/Way/B
-Block: EventAction_MoveGridPlatform gridPlatform=/Other
 Clear: EventAction_MoveGridPlatform gridPlatform=/Other moveDirection=Backwards
 )");
     Car().usePhysics = usesPhysics;
     Stand(0, 0.1f);
     GameAction& depart = The<GameAction>("Depart");
     depart.ActionIsActivated.Add(&depart, [this](GameAction&) { ++departures; });
-    The<GameAction>("Block").Activate();
-    Until([] { return The<GridIntersection>("Way/X").IsOccupied(); });
   }
   static GridPlatform& Car() { return The<GridPlatform>("Car"); }
   static float CarX() { return Car().transform->Position().x; }
@@ -52,6 +49,7 @@ TEST_F(CrossingTest, AScriptedPlatformWaitsUntilTheCrossingIsFree) {
   EXPECT_NEAR(CarX(), 3.6f, 0.1f);
   EXPECT_EQ(departures, 1);
   The<GameAction>("Clear").Activate();
+  Until([] { return The<GridIntersection>("Way/X").occupant == Car().object; });
   Until([] { return CarX() > 7.99f; });
   EXPECT_EQ(departures, 3);  // from A, after its wait, and from X
   EXPECT_TRUE(The<GridIntersection>("Way/X").IsFree());
