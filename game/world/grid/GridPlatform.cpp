@@ -156,6 +156,7 @@ void GridPlatform::LockRider() {
 void GridPlatform::OnPlatformEnter(Ref<PlayerBehaviour> player) {
   if (rider) return;
   Platform_PressurePlate::OnPlatformEnter(player);
+  // One that travels takes her along from this step on.
   stateMachine.ActiveState().OnFrame();
   stateMachine.ActiveState().OnPhysicsStep();
 }
