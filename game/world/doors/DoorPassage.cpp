@@ -2,6 +2,8 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
+#include "game/camera/CameraInGame.h"
+#include "game/camera/zones/CameraZone.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -47,6 +49,12 @@ Routine ResumeAtOtherDoor(Ref<PlayerBehaviour> player, Ref<Animator> otherDoor, 
   player->characterAnimator->Play(state.pathHash, time);
   co_await EndOfFrame();
   co_await Seconds(state.length * (1 - time));
+}
+
+void LeaveStaticZone(const Ref<CameraZone>& next) {
+  const Ref<CameraInGame> camera = CameraInGame::Instance;
+  if (!camera || camera->InAction() || !next.As<CameraZone_Bounds>()) return;
+  if (camera->currentCameraZone.As<CameraZone_Static>()) camera->ActionDone();
 }
 
 Ref<PlayerBehaviour> SettledPlayer() {

@@ -11,6 +11,7 @@ class Animator;
 namespace VesperinYsra {
 
 class CallbackTriggerInteractable;
+class CameraZone;
 class EventAction;
 class PlayerBehaviour;
 
@@ -37,6 +38,10 @@ class ScreenCover {
 /// time, or from where she is. Await it for the end of her clip.
 Routine ResumeAtOtherDoor(Ref<PlayerBehaviour> player, Ref<Animator> otherDoor, int doorStateHash,
                           std::optional<float> normalizedTime);
+
+/// Before a door shows the next camera zone: a static one lets go of the camera, so that it follows her again. She
+/// may leave without passing the edge of its trigger.
+void LeaveStaticZone(const Ref<CameraZone>& next);
 
 /// The player, once she has found her first ground and with it her depth; else none.
 Ref<PlayerBehaviour> SettledPlayer();

@@ -59,6 +59,7 @@ COMPONENT(Door_Front, Component) {
 namespace {
 
 void CutTo(CameraZone& zone, Vector3 targetPosition) {
+  LeaveStaticZone(zone);
   if (dynamic_cast<CameraZone_Static*>(&zone)) {
     zone.CutCameraToZone();
   } else {
@@ -124,6 +125,7 @@ void Door_Front::TriggerTransitions() {
 
 void Door_Front::MoveCamera() {
   const Ref<CameraZone> zone = fromOutside ? connectedCameraZoneToInside : connectedCameraZoneToOutside;
+  LeaveStaticZone(zone);
   if (zone.As<CameraZone_Bounds>()) {
     zone->MoveCameraToZone(fromOutside ? toInsideCameraMoveTime : toOutsideCameraMoveTime,
                            transform->Position() + Vector3{doorEndOffset, 0, 0});

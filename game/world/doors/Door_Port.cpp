@@ -106,6 +106,7 @@ void Door_Port::Teleport() {
 }
 
 void Door_Port::ShowArrival(const PlayerBehaviour& player) {
+  LeaveStaticZone(connectedCameraZone);
   if (connectedCameraZone) connectedCameraZone->CutCameraToZone();
   GlobalShadeTracker::SnapNormalWorldTo(player.transform->Position());
 }
@@ -122,6 +123,7 @@ void Door_Port_Front::ClampFadeTime() {
 
 void Door_Port_Front::ActivateCameraZoneSamePosition(bool front, Vector3 target) {
   const Ref<CameraZone> zone = front ? connectedCameraBack : connectedCameraFront;
+  LeaveStaticZone(zone);
   if (zone) zone->MoveCameraToZone(cameraMoveTime, target);
 }
 

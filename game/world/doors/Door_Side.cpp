@@ -60,6 +60,7 @@ const AnimatorName goThrough = YsraAnimator::State("Ysra_opendoor_side");
 
 /// Activates a zone as if it were set to cut.
 void SnapTo(const Ref<CameraZone>& zone) {
+  LeaveStaticZone(zone);
   if (const Ref<CameraZone_Bounds> bounds = zone.As<CameraZone_Bounds>()) {
     const bool moves = std::exchange(bounds->usePositionTransition, true),
                snaps = std::exchange(bounds->snap, true);
@@ -68,7 +69,7 @@ void SnapTo(const Ref<CameraZone>& zone) {
     bounds->snap = snaps;
   } else if (const Ref<CameraZone_Static> still = zone.As<CameraZone_Static>()) {
     const bool snaps = std::exchange(still->snap, true);
-    still->ActivateZone();
+    still->ActivateZone(0);  // also from another static zone
     still->snap = snaps;
   }
 }
@@ -153,12 +154,7 @@ Routine Door_Side::MoveThroughDoorTeleport(Ref<PlayerBehaviour> player, PlayerHo
   const Vector3 end = Beyond(*connectedDoor, doorEndPositionOffset);
   player->transform->SetPosition(Beyond(*connectedDoor, -doorTargetOffset));
   GlobalShadeTracker::SnapNormalWorldTo(player->transform->Position());
-  if (CameraInGame::Instance) {
-    PlaceCameraAtConnectedDoor();
-    hold->OnEnd([] {
-      if (CameraInGame::Instance) CameraInGame::Instance->ActionDone();
-    });
-  }
+  if (CameraInGame::Instance) ShowConnectedDoor(*hold);
   doorAnimator->Play(shut);
   const Ref<Animator> otherLeaf = connectedDoor->doorAnimator;
   co_await ResumeAtOtherDoor(player, otherLeaf, otherLeaf->GetState().pathHash,
@@ -183,6 +179,7 @@ void Door_Side::TriggerTransitions() {
 void Door_Side::MoveCamera() {
   const Ref<CameraZone> zone = movedToRight ? toRightCameraZoneToTrigger : toLeftCameraZoneToTrigger;
   if (!zone || !zone->object->IsActiveSelf()) return;
+  LeaveStaticZone(zone);
   const Vector3 target = Beyond(*this, doorEndPositionOffset);
   if (movedToRight ? toRightCutCamera : toLeftCutCamera) {
     zone->CutCameraToZone(target);
@@ -191,11 +188,16 @@ void Door_Side::MoveCamera() {
   }
 }
 
-/// It stands still there, framed on where she will come out.
-void Door_Side::PlaceCameraAtConnectedDoor() {
+void Door_Side::ShowConnectedDoor(PlayerHold& hold) {
   CameraInGame& camera = *CameraInGame::Instance;
-  SnapTo(connectedDoor->connectedCameraZone);
+  const Ref<CameraZone> zone = connectedDoor->connectedCameraZone;
+  if (!camera.InAction()) SnapTo(zone);
+  if (zone.As<CameraZone_Static>()) return;  // it has its own framing, and keeps the camera
+  // It stands still, framed on where she will come out.
   camera.DoAction();
+  hold.OnEnd([] {
+    if (CameraInGame::Instance) CameraInGame::Instance->ActionDone();
+  });
   const Vector2 view = camera.GetCameraViewSizeRelativeToCameraZone();
   const Vector3 offset{view.x * camera.xScreenOffset, view.y * camera.yScreenOffset,
                        camera.transform->Position().z};

@@ -63,7 +63,7 @@ class Door_Side : public Component {
   Routine MoveThroughDoorTeleport(Ref<PlayerBehaviour> player, PlayerHold* hold);
   void TriggerTransitions();
   void MoveCamera();
-  void PlaceCameraAtConnectedDoor();
+  void ShowConnectedDoor(PlayerHold& hold);
   /// So far beyond a door in the direction of the passage.
   Vector3 Beyond(const Door_Side& door, float distance) const;
 

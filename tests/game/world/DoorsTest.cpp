@@ -1,10 +1,17 @@
+#include "game/camera/CameraInGame.h"
 #include "game/scripting/Interactable.h"
 #include "game/world/doors/Door_Front.h"
 #include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
 
-class DoorsTest : public LevelWorld {};
+class DoorsTest : public LevelWorld {
+ protected:
+  void AddManagers(SceneObject& group) override {
+    LevelWorld::AddManagers(group);
+    Copy(Template::Named("overlay/Overlay"), &group.GetTransform());
+  }
+};
 
 TEST_F(DoorsTest, BehindADoorSheCanTakeTheDepthOfTheGround) {
   Level(R"(
@@ -21,5 +28,50 @@ Yard: at 0 -0.5 3 BoxCollider2D size=20 1
     Until([&] { return !The<Door_Front>("Door").movingThroughDoor; }, 5);
     EXPECT_EQ(ysra->transform->Position().z, depth);
     EXPECT_FALSE(IsOn(trigger));
+  }
+}
+
+TEST_F(DoorsTest, TheCameraStandsInAStaticZoneAndFollowsHerAgainAfterwards) {
+  Level(R"(
+CameraRig: camera/CameraRig
+Street: at 0 3 CameraZone_Bounds sizeX=80 sizeY=14
+Loft: at 3 43 CameraZone_Static
+Ground: at 0 -0.5 BoxCollider2D size=80 1
+Boards: at 0 39.5 BoxCollider2D size=80 1
+Front: props/doors/front-door at 0 0 0.6
+  Door_Front connectedDoor=/FrontAbove connectedCameraZone=/Street
+FrontAbove: props/doors/front-door at 0 40 0.6
+  Door_Front connectedDoor=/Front connectedCameraZone=/Loft
+Side: props/doors/side-door at 24 0
+  Door_Side doorType=Left connectedDoor=/SideAbove connectedCameraZone=/Street
+SideAbove: props/doors/side-door at 24 40
+  Door_Side doorType=Right connectedDoor=/Side connectedCameraZone=/Loft
+Tunnel: props/doors/tunnel at 12 0
+  Door_Port_Front connectedDoor=/TunnelAbove connectedCameraZone=/Street
+TunnelAbove: props/doors/tunnel at 12 40
+  Door_Port_Front connectedDoor=/Tunnel connectedCameraZone=/Loft
+)");
+  Stand(0);
+  CameraInGame::Instance->SetTarget(ysra->transform);
+  const Transform& camera = *CameraInGame::Instance->transform;
+  const auto pass = [&](const char* trigger) {
+    The<Interactable>(trigger).Activate(ysra);
+    Frames(5);
+    Until([&] { return ysra->movementState == State::Idle && ysra->StateUpdateAllowed(); }, 8);
+    Frames(30);
+  };
+  for (const auto& [up, down] : {std::pair("Front/Outside", "FrontAbove/Outside"),
+                                 {"Side/Left", "SideAbove/Right"},
+                                 {"Tunnel/Front", "TunnelAbove/Front"}}) {
+    SCOPED_TRACE(up);
+    ysra->transform->SetPosition(Vector3{The<Interactable>(up).transform->Position().x - 0.5f, 0, 0});
+    pass(up);
+    EXPECT_LT(Distance(Vector2(camera.Position()), Vector2{3, 43}), 0.01f);
+    pass(down);
+    EXPECT_LT(camera.Position().y, 10);
+    const float start = camera.Position().x;
+    ysra->MoveToTarget({X() - 6, 0, 0}, false);
+    Frames(240);
+    EXPECT_LT(camera.Position().x, start - 4);
   }
 }
