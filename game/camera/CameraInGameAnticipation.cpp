@@ -8,7 +8,7 @@
 namespace VesperinYsra {
 
 using State = Character::CharacterMovementState;
-using Sign_ = CameraInGame::PlayerMovementAnticipation::AnticipationValueSign;
+using ValueSign = CameraInGame::PlayerMovementAnticipation::AnticipationValueSign;
 
 template <class States>
 static int FindState(const States& states, const std::string& name, int otherwise) {
@@ -101,8 +101,10 @@ void CameraInGame::StopMovementActicipationChangers() {
 
 /// An offset of the zone and one of a movement:
 /// the larger of two on one side, the sum of two on different sides.
-static float Anticipated(Sign_ sign, float offset, float direction, float zoneOffset) {
-  const float own = offset * (sign == Sign_::Positive ? 1 : sign == Sign_::Negative ? -1 : Sign(direction));
+static float Anticipated(ValueSign sign, float offset, float direction, float zoneOffset) {
+  const float own = offset * (sign == ValueSign::Positive   ? 1
+                              : sign == ValueSign::Negative ? -1
+                                                            : Sign(direction));
   return Clamp(own + zoneOffset, std::min(own, zoneOffset), std::max(own, zoneOffset));
 }
 

@@ -222,6 +222,7 @@ void Sequence::CancelEventAction() {
   EventAction::CancelEventAction();
   if (!inAction || !m_cam) return;
   m_cam->ResetAllWaypointActions();
+  // The waypoint that hands back will not be played. In a level that goes, its zone may have gone before.
   const Ref<CameraZone> zone = m_cam->currentCameraZone;
   const bool hasZone = zone ? zone->IsActiveAndEnabled() : bool(m_cam->currentDynamicCameraZone);
   if (!targetWaypoint->eventData.moveToYsra && hasZone && PlayerBehaviour::Instance) HandBack({});
