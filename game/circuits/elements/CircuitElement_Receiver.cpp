@@ -5,6 +5,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/ContentCheck.h"
+#include "game/core/GameManager.h"
 #include "game/services/input/Steering.h"
 
 namespace VesperinYsra {
@@ -85,6 +86,7 @@ void Controllable::OnDisabled() {
 }
 
 void Controllable::OnFrame() {
+  if (GameManager::IsTimeFrozen()) return;  // the stick moves through a menu
   if (controlled) {
     const Vector2 stick = ReadStick();
     if (animator) Animate(stick);
