@@ -26,6 +26,10 @@ static Ref<Transform> MovingGoal(const Waypoint& waypoint) {
 
 void CameraInGame::ActivateWaypoint(Sequence& system) {
   const Waypoint& waypoint = *system.targetWaypoint;
+  if (!doingAction) {  // what the waypoint set off has given it back, as a zone does that is switched off
+    StopAllCameraAssignments();
+    DoAction();
+  }
   actions2Perform = None;
   dof_automove = true;  // a shot that was taken over may have held the focus
   if (waypoint.HasAction(CameraAction::Cut)) {

@@ -446,6 +446,19 @@ TEST_F(Workshop, AShotLeavesAStaticZoneAndReturnsWithoutAJump) {
   EXPECT_TRUE(Rig().doingAction);
 }
 
+TEST_F(Workshop, AShotGoesOnWhenItSwitchesOffTheStaticZone) {
+  Open(
+      "EventAction_CameraWaypointSystem waypoints=(cameraActions=Cut|Move|Hold localPosition=14 4 0 "
+      "eventData=(onActivateGameActions=/Off))\nOff: EventAction_EnableDisableObject obj=/Street/Corner");
+  The<CameraZone_Static>("Street/Corner").CutCameraToZone();
+  Start();
+  Frames(10);
+  EXPECT_TRUE(Rig().doingAction);
+  EXPECT_EQ(Rig().transform->Position().x, 14);
+  Until([&] { return completions == 1; });
+  EXPECT_FALSE(Rig().doingAction);
+}
+
 TEST_F(Workshop, AShotThatIsUnloadedWithItsStaticZoneGivesTheCameraBack) {
   Open("EventAction_CameraWaypointSystem waypoints=(cameraActions=Hold)");
   The<CameraZone_Static>("Street/Corner").CutCameraToZone();
