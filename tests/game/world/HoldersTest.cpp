@@ -4,6 +4,7 @@
 #include "game/circuits/elements/AnimaCircuitElementPort.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/world/switches/HeldActuator.h"
+#include "game/zuvi/device/Zuvi.h"
 #include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
@@ -18,6 +19,7 @@ struct Holder {
   const char* trigger;         ///< what she uses
   int frames;                  ///< that a whole use takes
   const char* axis = nullptr;  ///< of a handle
+  bool steers = false;         ///< with a full Zuvi; a script's walk does not end that
 };
 
 const Holder holders[] = {
@@ -45,6 +47,8 @@ const Holder holders[] = {
      "  + Other: props/doors/side-doorway at 9 0",
      "Thing/Front", 80},
     {"Elevator", "Thing: props/lifts/elevator with rise=0.5", "Thing/Cabin", 420},
+    {"PlatformPanel", "Thing: props/machines/grid-platform", "Thing/Car/Panel", 200},
+    {"SteeredPlatform", "Thing: props/machines/grid-platform", "Thing/Car/Panel", 250, nullptr, true},
 };
 
 constexpr int momentsPerUse = 5;
@@ -86,9 +90,14 @@ class HoldersTest : public LevelWorld, public testing::WithParamInterface<Holder
     const Ref<Interactable> trigger = &The<Interactable>(GetParam().trigger);
     input.Hold("Interact");
     if (GetParam().axis) input.Push(GetParam().axis, GetParam().name == std::string("Lever") ? 1 : -1);
+    if (GetParam().steers) {
+      ysra->zuvi->animaAmount = Zuvi::AnimaAmount::Full;
+      input.Push("Horizontal", 1);
+    }
     trigger->Activate(ysra);
     Frames(frame);
-    if (GetParam().axis) input.Push(GetParam().axis, 0);
+    input.LetGo("Horizontal");
+    input.LetGo("Vertical");
     if (cut == Cut::Walk) ysra->MoveToTarget({X() - 0.5f, 0, 0}, false);
     if (cut == Cut::SwitchOff) thing->SetActive(false);
     if (cut == Cut::Unload) Scenes::Unload("Test");
@@ -112,6 +121,7 @@ TEST_P(HoldersTest, SheIsFreeWithinTwoSeconds) {
   const int stride = std::getenv("HOLDERS_EVERY_FRAME") ? 1 : GetParam().frames / momentsPerUse;
   for (const Cut cut : {Cut::Walk, Cut::SwitchOff, Cut::Unload, Cut::LetGo}) {
     if (cut == Cut::LetGo && !GetParam().axis) continue;
+    if (cut == Cut::Walk && GetParam().steers) continue;
     for (int frame = int(cut); frame < GetParam().frames && !HasFailure(); frame += stride) {
       SCOPED_TRACE("cut " + std::to_string(int(cut)) + " at frame " + std::to_string(frame));
       UseAndCut(cut, frame);
