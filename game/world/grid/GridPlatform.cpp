@@ -51,6 +51,9 @@ void GridPlatform::OnCreated() {
 
 void GridPlatform::OnFrame() {
   if (!Active) return;
+  // A script walks her away from the control point.
+  if (IsControlled() && !controlChange.IsRunning() && PlayerBehaviour::Instance->AutoMovement())
+    hold.Release();
   stateMachine.ActiveState().OnFrame();
   if (!audioProperties) audioProperties = GetComponent<AudioProperties>();
   if (!audioProperties) audioProperties = object->AddComponent<AudioProperties>();
@@ -94,7 +97,7 @@ Routine GridPlatform::BeginControl() {
     if (!co_await hold.WalkTo(actuatorTransform->Position())) co_return;
     co_await NextFrame();  // she is set idle first
   }
-  co_await PlayerBehaviour::Instance->PlayAnimation(PanelHand::start, 0.0f);
+  if (!co_await PlayerBehaviour::Instance->PlayAnimation(PanelHand::start, 0.0f)) co_return hold.Release();
   GameAction::ActivateAllGameActions(actionsOnActivate);
   // Each control leaves her the same time to press the button.
   if (State() == GridPlatformState::OnPoint) stateMachine.ActiveState().Enter();

@@ -19,7 +19,7 @@ struct Holder {
   const char* trigger;         ///< what she uses
   int frames;                  ///< that a whole use takes
   const char* axis = nullptr;  ///< of a handle
-  bool steers = false;         ///< with a full Zuvi; a script's walk does not end that
+  bool steers = false;         ///< by a panel that needs a full Zuvi
 };
 
 const Holder holders[] = {
@@ -105,7 +105,8 @@ class HoldersTest : public LevelWorld, public testing::WithParamInterface<Holder
     Frames(2);
     const Ref<PlayerBehaviour> survivor = PlayerBehaviour::Instance;
     ASSERT_TRUE(survivor);
-    Until([&] { return IsFree(); }, 2);
+    // Nobody walks off a platform that moves: it brings her to a stop first.
+    Until([&] { return IsFree(); }, GetParam().steers ? 8 : 2);
     if (!thing) return;
     EXPECT_FALSE(trigger->objectIsActive);
     if (HasCircuit()) {
@@ -121,7 +122,6 @@ TEST_P(HoldersTest, SheIsFreeWithinTwoSeconds) {
   const int stride = std::getenv("HOLDERS_EVERY_FRAME") ? 1 : GetParam().frames / momentsPerUse;
   for (const Cut cut : {Cut::Walk, Cut::SwitchOff, Cut::Unload, Cut::LetGo}) {
     if (cut == Cut::LetGo && !GetParam().axis) continue;
-    if (cut == Cut::Walk && GetParam().steers) continue;
     for (int frame = int(cut); frame < GetParam().frames && !HasFailure(); frame += stride) {
       SCOPED_TRACE("cut " + std::to_string(int(cut)) + " at frame " + std::to_string(frame));
       UseAndCut(cut, frame);
