@@ -89,7 +89,8 @@ void SceneLoadingManager::OnSceneLoaded(Scene& scene) {
   if (IsGameplayScene(scene.name)) {
     Scenes::SetActive(scene);
     if (SoundManager* sound = SoundManager::Instance.Get()) sound->ActivateSoundSuppressionOnLoad(scene.name);
-    GameManager::GameplayStopwatch.Start();
+    // A pause starts it at its end.
+    if (!GameManager::IsTimeFrozen()) GameManager::GameplayStopwatch.Start();
   }
   StartRoutine(AnnounceLoadedScene(scene.name));
 }

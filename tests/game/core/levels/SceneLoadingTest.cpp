@@ -133,6 +133,18 @@ TEST_F(SceneLoadingTest, ALevelThatIsAskedForAgainIsNotUnloaded) {
   EXPECT_TRUE(IsLoaded("TestYard"));
 }
 
+TEST_F(SceneLoadingTest, ALevelThatArrivesDuringAPauseDoesNotCountItAsPlay) {
+  Load("TestYard");
+  EXPECT_TRUE(GameManager::GameplayStopwatch.IsRunning());
+  Loader().LoadSceneAdditive("TestHouse", "", false);
+  Game().Pause();
+  Frames(20);
+  EXPECT_TRUE(IsLoaded("TestHouse"));
+  EXPECT_FALSE(GameManager::GameplayStopwatch.IsRunning());
+  Game().UnPause();
+  EXPECT_TRUE(GameManager::GameplayStopwatch.IsRunning());
+}
+
 TEST_F(SceneLoadingTest, NothingOfTheOldWorldComesIntoTheNewOne) {
   Load("TestYard");
   Loader().LoadSceneAdditive("TestHouse", "", true);  // held, and nobody ever lets it go
