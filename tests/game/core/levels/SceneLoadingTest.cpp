@@ -84,6 +84,18 @@ TEST_F(SceneLoadingTest, ALevelIsAsItWasLeft) {
   EXPECT_TRUE(SceneObject::FindFirst<TestLamp>()->isLit);
 }
 
+TEST_F(SceneLoadingTest, ALevelCanReplaceItself) {
+  Load("TestYard");
+  for (const bool lit : {true, false, true}) {
+    SceneObject::FindFirst<TestLamp>()->isLit = lit;
+    Load("TestYard");
+    EXPECT_EQ(SceneObject::FindAll<TestLamp>().size(), 1u);
+    EXPECT_EQ(SceneObject::FindFirst<TestLamp>()->isLit, lit);
+    EXPECT_TRUE(ProgressionEventManager::Of("TestYard"));
+    EXPECT_TRUE(IsLoaded("TestSky"));
+  }
+}
+
 TEST_F(SceneLoadingTest, AnUnknownSceneLeavesTheWorldAsItWas) {
   ExpectError("TestNowhere");
   ExpectError("the name is empty");
