@@ -8,7 +8,9 @@
 #include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerHold.h"
+#include "game/player/states/PlayerStateCrawling.h"
 #include "game/player/states/PlayerStateGrounded.h"
+#include "game/player/states/PlayerStateInAir.h"
 #include "game/traversal/TraversalState.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
@@ -38,17 +40,19 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, b
 void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, float walkThreshold,
                                    bool targetIsEdge) {
   PlayerHold::InterruptTransitions(*this);
-  TraversalState::LetGoOfAll(*this);
+  const bool crawls = currentState == crawlingState && crawlingState->IsUnderRoof();
+  if (!crawls) TraversalState::LetGoOfAll(*this);
   movementByOffset.Stop();
   StopAutomovement();
   if (currentState == onSideStairsState) onSideStairsState->PutOnSlope();
-  if (currentState) {
-    currentState->ResetState();
-    currentState = previousState = nullptr;
+  if (crawls) {
+    crawlingState->destination = target.x;
+  } else {
+    LeaveCurrentState();
   }
   useNormalAutoMove = true;
   Ref<Platform_Moving> platform = currentPlatform.As<Platform_Moving>();
-  if (platform && (targetIsEdge || platform->IsMoving())) {
+  if (platform && !crawls && (targetIsEdge || platform->IsMoving())) {
     useNormalAutoMove = false;
     StartAutoMovementToTargetOnPlatform(target, walkThreshold);
   } else {
@@ -56,6 +60,12 @@ void PlayerBehaviour::MoveToTarget(Vector3 target, bool useInput, bool canRun, f
         StartRoutine(AutoMovementToTarget(target, {useInput, canRun, walkThreshold, targetIsEdge}));
   }
   Log::Info("Start automovement", this);
+}
+
+void PlayerBehaviour::LeaveCurrentState() {
+  if (!currentState) return;
+  currentState->ResetState();
+  currentState = previousState = nullptr;
 }
 
 void PlayerBehaviour::WalkThere(Component& owner, Vector3 target, const WalkManner& manner, AfterWalk then) {
@@ -90,13 +100,31 @@ void PlayerBehaviour::EndWalk(bool arrived) {
 }
 
 void PlayerBehaviour::StopAutomovement() {
+  const bool wasWalking = AutoMovement();
   SetAutoMovement(false);
   autoMovementPaused = false;
   autoMovingFromStairs = false;
   currentAutoMovement.Stop();
-  if (!currentState) currentState = groundState;
+  TakeUpState(wasWalking);
   Log::Info("Stop automovement", this);
   EndWalk(false);
+}
+
+/// While she walked by herself, only the value of her movement state changed.
+void PlayerBehaviour::TakeUpState(bool wasWalking) {
+  if (wasWalking && currentState && currentState != StateOf(movementState)) LeaveCurrentState();
+  const bool isInTransition = movementState == CharacterMovementState::MovementTransition && !wasWalking;
+  if (currentState || isInTransition) return;
+  if (IgnoreStateAssignment) {
+    SetMovementState(CharacterMovementState::Idle);
+  } else if (StateOf(movementState).As<PlayerStateInAir>()) {
+    SetMovementState(CharacterMovementState::MovementTransition);  // so that falling begins anew
+    SetMovementState(CharacterMovementState::Falling);
+  } else {
+    currentState = groundState;
+    // Under a lock it does not act, and she would run on the spot.
+    if (PlayerMovementLocked()) SetMovementState(CharacterMovementState::Idle);
+  }
 }
 
 void PlayerBehaviour::PauseAutoMovement() {
@@ -124,7 +152,37 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
   SetAutoMovement(true);
   if (inLateUpdate) co_await NextFrame();
   co_await EndOfFrame();
-  if (movementState == CharacterMovementState::Jumping || movementState == CharacterMovementState::Falling) {
+  if (currentState == crawlingState) co_await crawlingState->CrawlToDestination();
+  if (movementState != CharacterMovementState::Crawling) {
+    LeaveCurrentState();  // she has come out of a passage
+    co_await WalkOnFeetTo(target.x, manner);
+  }
+
+  const Vector3 place = transform->Position();
+  transform->SetPosition({target.x, place.y, place.z});
+  SetAutoMovement(false);
+  autoMovingFromStairs = false;
+  co_await NextPhysicsStep();
+  Arrive();
+  // Whoever heard of it may have begun something else.
+  if (movementState == CharacterMovementState::MovementTransition) {
+    FreezeXPosition();
+  } else if (!AutoMovement() && (!currentState || currentState == groundState)) {
+    const float input = manner.useInput && !PlayerMovementLocked() ? std::abs(moveValueX) : 0;
+    if (manner.canRun && input > groundState->runThreshold) {
+      SetMovementState(CharacterMovementState::Running);
+    } else if (input > groundState->walkThreshold) {
+      SetMovementState(CharacterMovementState::Walking);
+    } else {
+      SetMovementState(CharacterMovementState::Idle);
+      groundState->StayInPlace();
+    }
+    if (!currentState && !IgnoreStateAssignment) currentState = groundState;
+  }
+}
+
+Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
+  if (StateOf(movementState).As<PlayerStateInAir>()) {
     while (!grounded) co_await NextPhysicsStep();
     ResetTopPosition();
     ResetGravity();
@@ -141,7 +199,6 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
   if (characterAnimator->GetState().Is(YsraAnimator::zuviJammed))
     characterAnimator->SetTrigger(YsraAnimator::toIdle);
 
-  const float targetX = target.x;
   const float way = targetX - transform->Position().x;
   const bool mustTurn = facingRight ? way < -behindHer : way > behindHer;
   if (std::abs(way) < nearEnoughToStand) {
@@ -172,28 +229,6 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
       co_await NextPhysicsStep();
     }
     SetFlip(false);
-  }
-
-  const Vector3 place = transform->Position();
-  transform->SetPosition({targetX, place.y, place.z});
-  SetAutoMovement(false);
-  autoMovingFromStairs = false;
-  co_await NextPhysicsStep();
-  Arrive();
-  // Whoever heard of it may have begun something else.
-  if (movementState == CharacterMovementState::MovementTransition) {
-    FreezeXPosition();
-  } else if (!AutoMovement() && (!currentState || currentState == groundState)) {
-    const float input = manner.useInput ? std::abs(moveValueX) : 0;
-    if (manner.canRun && input > groundState->runThreshold) {
-      SetMovementState(CharacterMovementState::Running);
-    } else if (input > groundState->walkThreshold) {
-      SetMovementState(CharacterMovementState::Walking);
-    } else {
-      SetMovementState(CharacterMovementState::Idle);
-      groundState->StayInPlace();
-    }
-    if (!currentState && !IgnoreStateAssignment) currentState = groundState;
   }
 }
 

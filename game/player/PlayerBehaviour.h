@@ -295,7 +295,10 @@ class PlayerBehaviour : public Character {
   void FirstGround(const Collider2D& ground);
   void TakeDepthOf(const Collider2D& ground);
 
+  void LeaveCurrentState();
+  void TakeUpState(bool wasWalking);
   Routine AutoMovementToTarget(Vector3 target, WalkManner manner);
+  Routine WalkOnFeetTo(float targetX, WalkManner manner);
   void StartAutoMovementToTargetOnPlatform(Vector3 target, float walkThreshold);
   /// One physics step of an automatic walk; answers where she will be.
   Vector2 AutoStep();

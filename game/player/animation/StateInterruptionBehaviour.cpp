@@ -144,9 +144,10 @@ void StateInterruptionBehaviour::Disarm() {
 void StateInterruptionBehaviour::TestTime(const AnimatorState& state, const StateInputPeriod& period,
                                           int index) {
   if (queuedPeriod && queuedIndex < index) return;
+  const StateInputListener& listener = period.inputListeners[size_t(index)];
+  if (Armed() != &listener) Disarm();
   queuedPeriod = &period;
   queuedIndex = index;
-  const StateInputListener& listener = period.inputListeners[size_t(index)];
   if (period.startTime + listener.time <= state.length * state.normalizedTime)
     animator->Play(listener.animationName);
 }

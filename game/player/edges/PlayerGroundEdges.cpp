@@ -111,8 +111,6 @@ Routine PlayerStateGrounded::SlippingOfEdge(Ref<EdgeArea> area) {
     }
     if (player->movementState == State::Falling) {
       player->StopAutomovement();
-      player->SetMovementState(State::MovementTransition);  // so that falling begins anew
-      player->SetMovementState(State::Falling);
       break;
     }
     co_await NextFrame();

@@ -75,7 +75,7 @@ void PlayerStateAttachedToDez::LateUpdateState() {
 }
 
 void PlayerStateAttachedToDez::ResetState() {
-  if (!isBoosting) hold.Release();
+  if (!isBoosting) hold.Interrupt();
 }
 
 Routine PlayerStateAttachedToDez::BoostTransition() {

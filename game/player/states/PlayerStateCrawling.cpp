@@ -67,10 +67,36 @@ void PlayerStateCrawling::ResetState() {
 
 // --- Crawling
 
+bool PlayerStateCrawling::IsAtDestination() const {
+  const float way = (destination - Position().x) * Facing();
+  return way <= 0 && way >= -turnOffsetX;
+}
+
+Routine PlayerStateCrawling::CrawlToDestination() {
+  while (player->movementState == State::Crawling && !IsAtDestination()) co_await NextPhysicsStep();
+  if (player->movementState != State::Crawling) co_return;
+  player->characterAnimator->SetFloat(YsraAnimator::moveValueX, 0);
+  Show(crawlIdle);
+}
+
+bool PlayerStateCrawling::MustWait() const {
+  return GameManager::IsTimeFrozen() || player->autoMovementPaused ||
+         (player->PlayerMovementLocked() && !player->AutoMovement());
+}
+
+bool PlayerStateCrawling::WantsToTurn() const {
+  if (player->AutoMovement()) return (destination - Position().x) * Facing() < -turnOffsetX;
+  return PushesAway(crawlInputThreshold);
+}
+
 Routine PlayerStateCrawling::CrawlMovement() {
   while (true) {
-    while (player->PlayerLocked() || GameManager::IsTimeFrozen()) co_await NextPhysicsStep();
-    if (!transitioningToState && PushesAway(crawlInputThreshold)) co_await CrawlTurn();
+    while (MustWait()) co_await NextPhysicsStep();
+    if (!transitioningToState && WantsToTurn()) co_await CrawlTurn();
+    if (player->AutoMovement()) {
+      player->characterAnimator->SetFloat(YsraAnimator::moveValueX, 1);
+      if (!player->grounded) FallDown();
+    }
     Rigidbody2D& body = *player->rigidBody2D;
     body.freeze = player->animatedSpeed > 0 ? PlayerBehaviour::rotationOnly : PlayerBehaviour::xAndRotation;
     body.MoveTo(body.Position() + player->directionVector * (Time::PhysicsStep() * player->animatedSpeed));
@@ -85,12 +111,13 @@ Routine PlayerStateCrawling::CrawlTurn() {
   Show(crawlIdle);
 }
 
+void PlayerStateCrawling::FallDown() {
+  player->SetMovementState(State::Falling);
+  Show(YsraAnimator::fall);
+}
+
 void PlayerStateCrawling::FixedUpdateState() {
-  if (!player->grounded) {
-    player->SetMovementState(State::Falling);
-    Show(YsraAnimator::fall);
-    return;
-  }
+  if (!player->grounded) return FallDown();
   player->ResetVelocity();
   if (transitioningToState) return;
   if (HasLeftEntrance()) {

@@ -14,6 +14,8 @@ class PlayerStateCrawling : public TraversalState {
   float turnOffsetX = 0.5f;           ///< where her body is after a turn, in the new direction
   float crawlInputThreshold = 0.5f;   ///< backwards, for a turn
 
+  float destination = 0;  ///< the x to which an automatic walk leads her
+
   bool transitioningToState = false;  ///< a pull-up into the passage still plays
   Ref<InteractableCrawlTrigger> currentCrawlTrigger;
 
@@ -23,6 +25,11 @@ class PlayerStateCrawling : public TraversalState {
   /// Down the ladder whose upper trigger this is.
   void ActivateClimbTransition(Ref<Collider2D> climbTriggerHit);
 
+  /// She cannot stand up.
+  bool IsUnderRoof() const { return bool(Roof()); }
+  /// For an automatic walk; ends also where the passage ends.
+  Routine CrawlToDestination();
+
   void StartState() override;
   void FixedUpdateState() override;
   void ResetState() override;
@@ -31,9 +38,13 @@ class PlayerStateCrawling : public TraversalState {
 
  private:
   /// She stays down for as long as something is over her.
-  bool IsMarkerGone() const override { return TraversalState::IsMarkerGone() && !Roof(); }
+  bool IsMarkerGone() const override { return TraversalState::IsMarkerGone() && !IsUnderRoof(); }
   Ref<Collider2D> Roof() const;
   Ref<Collider2D> UnderHer(LayerMask layers) const;
+  bool IsAtDestination() const;
+  bool MustWait() const;
+  bool WantsToTurn() const;
+  void FallDown();
   Routine CrawlMovement();
   Routine CrawlTurn();
   bool HasLeftEntrance() const;

@@ -87,7 +87,7 @@ void PlayerStateGrounded::ResetState() {
   if (player->previousMovementState == State::Sprinting) TriggerActionsOnSprintStop();
   if (edgeArea) edgeArea->resetArea = false;
   LeftEdge();
-  inEdgeTransition = false;
+  inEdgeTransition = calculateMovementDelay = false;
   if (runningInAir) CancelRunningInAir();
   for (const AnimatorName hint : {YsraAnimator::climbAreaIdle, YsraAnimator::smallAreaClimbIdle,
                                   YsraAnimator::fenceClimbIdle, YsraAnimator::touchingHittableObstacle}) {

@@ -312,6 +312,10 @@ TEST_F(NPCTest, WhateverEndsTheRideSheComesDownAndIsFree) {
       {"he is switched off", 5, [] { SceneObject::FindByPath("Carrier/Dez")->SetActive(false); }},
       {"his carrier is destroyed", 60, [] { Destroy(SceneObject::FindByPath("Carrier")); }},
       {"she is reset", 60, [] { PlayerBehaviour::Instance->ResetMovementToDefault(); }},
+      {"a script walks her away", 60,
+       [] {
+         PlayerBehaviour::Instance->MoveToTarget({-5, 0, 0}, false);
+       }},
   };
   for (const auto& [what, frames, end] : rows) {
     SCOPED_TRACE(what);

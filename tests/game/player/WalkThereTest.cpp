@@ -1,3 +1,5 @@
+#include "game/player/Wings.h"
+#include "game/player/modifiers/AnimationSetModifiers.h"
 #include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
@@ -53,6 +55,52 @@ TEST_F(WalkThereTest, StartedInTheAirItWaitsForTheLanding) {
   ysra->MoveToTarget({3, 0, 0}, false);
   Until([&] { return arrivals == 1; }, 6);
   EXPECT_EQ(X(), 3);
+
+  ysra->wings->hasWings = true;
+  ysra->transform->SetPosition(Vector2{3, 9});
+  Until([&] { return ysra->movementState == State::SoftFall; }, 3);
+  ysra->MoveToTarget({0, 0, 0}, false);
+  Until([&] { return arrivals == 2; }, 6);
+}
+
+TEST_F(WalkThereTest, StoppedInAFallSheFallsOn) {
+  Block(-50, 5, 52, 1);
+  ysra->transform->SetPosition(Vector2{0, 5});
+  Frames(30);
+  ysra->MoveToTarget({10, 0, 0}, false);
+  Until([&] { return ysra->movementState == State::Falling; }, 3);
+  ysra->StopAutomovement();
+  Until([&] { return ysra->grounded && ysra->movementState == State::Idle; }, 1.5f);
+  EXPECT_EQ(arrivals, 0);
+}
+
+TEST_F(WalkThereTest, UnderALockItEndsStanding) {
+  for (const bool isStopped : {false, true}) {
+    ysra->MoveToTarget({X() + 4, 0, 0}, true, true, false);
+    input.Push("Horizontal", 1);
+    Frames(20);
+    ysra->LockPlayingEventMovement(true);
+    if (isStopped) ysra->StopAutomovement();
+    Until([&] { return !ysra->AutoMovement(); }, 3);
+    Until([&] { return Animation() == "Ysra_idle_alert"; }, 1);
+    EXPECT_EQ(ysra->movementState, State::Idle);
+    ysra->UnlockPlayingEventMovement(true);
+    input.LetGoOfAll();
+  }
+}
+
+TEST_F(WalkThereTest, StoppedInATramSheStandsAndStaysThere) {
+  ysra->tramBehaviour->Activate();
+  ysra->MoveToTarget({10, 0, 0}, false);
+  Frames(30);
+  ysra->StopAutomovement();
+  Until([&] { return Animation() == "Ysra_idle_alert"; }, 1);
+  const float rest = X();
+  input.Push("Horizontal", 1);
+  Frames(30);
+  EXPECT_EQ(X(), rest);
+  ysra->tramBehaviour->Deactivate();
+  Until([&] { return X() > rest + 1; }, 2);
 }
 
 TEST_F(WalkThereTest, APausedWalkGoesOn) {

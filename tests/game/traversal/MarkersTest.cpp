@@ -94,6 +94,34 @@ TEST_F(MarkersTest, AScriptedWalkTakesHerOff) {
   }
 }
 
+TEST_F(MarkersTest, InATunnelAScriptedWalkCrawls) {
+  StartAt("AtTunnel");
+  Push("Horizontal", 1, [&] { return Place().x > 61.7f; });
+  input.Press("Interact");
+  Until(State::Crawling);
+  Push("Horizontal", 1, [&] { return Place().x > 63; });
+  const auto height = [&] { return ysra->GetComponent<Figure>()->PlaceOf(Bone::Head).y; };
+  for (const float x : {65.0f, 63.5f}) {
+    ysra->MoveToTarget({x, 0, 0}, false);
+    Until([&] {
+      EXPECT_LT(height(), 1.2f);
+      return !ysra->AutoMovement();
+    });
+    Frames(20);
+    EXPECT_EQ(ysra->movementState, State::Crawling);
+    EXPECT_NEAR(Place().x, x, 0.02f);
+  }
+  ysra->MoveToTarget({65, 0, 0}, false);
+  Frames(10);  // she is turning
+  ysra->StopAutomovement();
+  Push("Horizontal", 1, [&] { return Place().x > 64; });
+
+  ysra->MoveToTarget({68, 0, 0}, false);
+  Until([&] { return !ysra->AutoMovement(); });
+  EXPECT_EQ(Place().x, 68);
+  ExpectFree();
+}
+
 TEST_F(MarkersTest, TheTramModeTakesHerOff) {
   for (const Situation& situation : situations) {
     if (std::string_view(situation.marker) == "Opening") continue;  // it holds her itself, to its other end
