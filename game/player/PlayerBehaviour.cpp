@@ -49,7 +49,6 @@ namespace VesperinYsra {
 
 COMPONENT(PlayerBehaviour, Character) {
   FIELD(animationGraph);
-  FIELD(animationGraph);
   FIELD(mouthObject);
   FIELD(mouthRenderer);
   FIELD(zuvi);

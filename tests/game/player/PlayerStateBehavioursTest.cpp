@@ -1,6 +1,7 @@
 // What her animation states do while they run: inputs cut them short, and she has small habits.
 #include "game/player/animation/IdleStateBehaviour.h"
 #include "game/player/animation/StateInterruptionBehaviour.h"
+#include "game/zuvi/device/Zuvi.h"
 #include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
@@ -134,4 +135,31 @@ state never, yawn, shrug, breathe clip Ysra_idle_fix_hair
   Frames(150);
   EXPECT_EQ(Animation(), "wait");
   EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(PlayerStateBehavioursTest, StatesForbidAndAllowWhatSheUses) {
+  StandWith(R"(
+state busy clip Ysra_nod
+  behaviour DisablePlayerInteractionBehaviour
+state halted clip Ysra_nod
+  behaviour StateMachinePauseAnimaTransfer
+state flowing clip Ysra_nod
+  behaviour StateMachineResumeAnimaTransfer
+  behaviour EnablePlayerInteractionBehaviour
+)");
+  const auto show = [&](const char* state) {
+    ysra->characterAnimator->Play(state);
+    Frames();
+  };
+  Zuvi& zuvi = *ysra->zuvi;
+  zuvi.active = true;
+  show("busy");
+  EXPECT_FALSE(ysra->canInteract || zuvi.active);
+  show("halted");
+  EXPECT_TRUE(ysra->canInteract && zuvi.active);
+  EXPECT_TRUE(zuvi.pauseTransfer);
+  ysra->canInteract = false;
+  show("flowing");
+  EXPECT_TRUE(ysra->canInteract);
+  EXPECT_FALSE(zuvi.pauseTransfer);
 }
