@@ -236,6 +236,7 @@ bool ConnectedObject::BeginRotation(int index) {
   if (currentRotation.IsRunning() && !interuptable) return false;
   currentRotation.Stop();
   currentTurn.Stop();
+  turnEnd.reset();
   rotationGrid.targetIndex = index;
   return true;
 }
@@ -252,6 +253,11 @@ void ConnectedObject::RotateInf(int index) {
   if (BeginRotation(index)) currentRotation = StartRoutine(InfinitRotate());
 }
 
+void ConnectedObject::StopRotation() {
+  currentRotation.Stop();
+  if (!currentTurn.IsRunning()) turnEnd.reset();
+}
+
 Routine ConnectedObject::RepeatRotation(int times) {
   for (; times > 0; --times) {
     if (!co_await Restart(currentTurn, RotateToTargetAngle(false))) co_return;
@@ -265,22 +271,32 @@ Routine ConnectedObject::InfinitRotate() {
 
 Routine ConnectedObject::RotateToTargetAngle(bool isOnlyTurn) {
   rotationGrid.rotations.at(size_t(rotationGrid.lastReachedIndex)).OnExit();
-  const int index = rotationGrid.targetIndex;
-  const Rotation& target = rotationGrid.rotations.at(size_t(index));
+  const Rotation& target = rotationGrid.rotations.at(size_t(rotationGrid.targetIndex));
   const float seconds = target.useSharedMotion ? rotationGrid.sharedMotionTime : target.motionTime;
   const Curve& curve = target.useSharedMotion ? rotationGrid.sharedMotionCurve : target.motionCurve;
   const Vector3 start = Object->Angles();
   const float turn = target.TurnFrom(start.z);
+  turnEnd = Vector3(start.x, start.y, start.z + turn);
   for (float progress = 0; progress < 1;) {
     Object->SetAngles({start.x, start.y, start.z + Lerp(0, turn, curve.At(progress))});
     progress += Progress(TimeStep(), seconds);
     co_await NextFrame();
   }
-  Object->SetAngles({start.x, start.y, start.z + turn});
   if (isOnlyTurn) currentRotation = {};  // what follows may ask for the next one
+  EndTurn();
+}
+
+void ConnectedObject::EndTurn() {
+  const int index = rotationGrid.targetIndex;
+  Object->SetAngles(*std::exchange(turnEnd, std::nullopt));
   OnReachedRotationTarget();
   rotationGrid.lastReachedIndex = index;
-  target.OnEnter();
+  rotationGrid.rotations.at(size_t(index)).OnEnter();
+}
+
+// A turn would not go on afterwards, and whoever waits for its end would wait for ever.
+void ConnectedObject::OnDeactivated() {
+  if (turnEnd && Object && !IsDestroyed()) EndTurn();
 }
 
 }  // namespace VesperinYsra::Circuit

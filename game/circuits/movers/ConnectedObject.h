@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "game/circuits/movers/ConnectedObjectCommand.h"
@@ -107,7 +108,7 @@ class ConnectedObject : public Component {
   void RotateRepeat(int index, int times);
   void RotateInf(int index);
   /// A turn that is one of several still runs to its end.
-  void StopRotation() { currentRotation.Stop(); }
+  void StopRotation();
 
   ConnectedObjectState ActiveState() const { return _activeState; }
   void SetActiveState(ConnectedObjectState state);
@@ -133,6 +134,7 @@ class ConnectedObject : public Component {
   void OnCreated() override;
   void OnFrame() override;
   void OnPhysicsStep() override;
+  void OnDeactivated() override;
 
  private:
   ConnectedObjectStateBase& StateOf(ConnectedObjectState state);
@@ -140,6 +142,7 @@ class ConnectedObject : public Component {
   /// Makes way for a new rotation; false when that is refused.
   bool BeginRotation(int index);
   Routine RotateToTargetAngle(bool isOnlyTurn);
+  void EndTurn();
   Routine RepeatRotation(int times);
   Routine InfinitRotate();
 
@@ -149,7 +152,8 @@ class ConnectedObject : public Component {
   ConnectedObjectStateMoveForward moveForward{*this};
   ConnectedObjectStateMoveBackward moveBackward{*this};
   RoutineHandle currentRotation;
-  RoutineHandle currentTurn;  ///< of a repeated rotation
+  RoutineHandle currentTurn;       ///< of a repeated rotation
+  std::optional<Vector3> turnEnd;  ///< the angles to which it turns
 };
 
 }  // namespace VesperinYsra::Circuit

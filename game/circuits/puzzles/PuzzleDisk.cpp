@@ -8,6 +8,7 @@
 #include "engine/physics/Rigidbody2D.h"
 #include "engine/scene/ContentCheck.h"
 #include "game/circuits/puzzles/PuzzleManager.h"
+#include "game/core/GameManager.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/input/Steering.h"
 
@@ -97,6 +98,7 @@ void PuzzleDisk::OnCreated() {
 }
 
 void PuzzleDisk::OnFrame() {
+  if (GameManager::IsTimeFrozen()) return;  // no stick is read in a pause, which is not letting go
   activeState->OnFrame();
   if (_controlled) InputDirection = Steering::Stick();
 }

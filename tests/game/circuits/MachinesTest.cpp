@@ -147,6 +147,14 @@ Mover:
   }
   EXPECT_NEAR(DeltaAngle(At("Mover").Angles().z, 0), 0, 0.51f);
   EXPECT_EQ(mover.rotationGrid.rotations[1].TurnFrom(89.99999f), 90);
+
+  const int before = std::exchange(arrivals, 0);
+  EXPECT_EQ(before, 3);
+  mover.Rotate(0);
+  Frames(10);
+  mover.object->SetActive(false);
+  EXPECT_EQ(arrivals, 1) << "who waits for the turn goes on";
+  EXPECT_NEAR(DeltaAngle(At("Mover").Angles().z, -90), 0, 0.51f);
 }
 
 TEST_F(MachinesTest, AScriptedTurnOfADiverterAlwaysCompletes) {
