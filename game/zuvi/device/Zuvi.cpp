@@ -145,8 +145,10 @@ void Zuvi::OnFrame() {
 void Zuvi::OnDeactivated() {
   if (Instance != this) return;
   if (InputManager::Instance) InputManager::Instance->StopVibration();
+  // Its routines have ended: nobody else would end this change, or let time run again.
+  animaAmount = AmountToSave();
+  arrivingAmount.reset();
   if (!InAnimaVision && !IsTransitioning) return;
-  // Its routines have ended, and nobody else would let time run again.
   if (!IsDestroyed()) return InAnimaVision ? StopAnimaVision(false) : ScaleTime(1, 0);
   InAnimaVision = false;
   ShowFinderCursor(false);

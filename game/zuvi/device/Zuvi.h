@@ -77,7 +77,8 @@ class Zuvi : public Component {
   void FillZuvi();
   void EmptyZuvi();
   void UpdateAnimaGraphics();  ///< the view shows `animaAmount` again
-  /// The amount that fits to the targets as they are now: inside a completion already the new one.
+  /// The amount that fits to the level as it is now: a script, a gate or a target that has done its part counts
+  /// already, while the Zuvi is still changing.
   AnimaAmount AmountToSave() const { return arrivingAmount.value_or(animaAmount); }
   // For animation clips.
   void TransferStartedEvent(int targetAmount);
@@ -245,6 +246,9 @@ class Zuvi : public Component {
   void StopCurrentZuviWindUp();
   void TurnToTarget();
   Routine ChangeAmount(AnimaAmount targetAmount, float transferTime);
+  void StoreAmount(AnimaAmount amount);
+  /// At once, where a script or a gate has begun a change.
+  void FinishScriptedChange();
   void CompleteTransfer(IZuviTarget& target);
   /// Of a target that is gone as well.
   void InterruptTransfer(Ref<IZuviTarget> target, bool endsUse);
@@ -270,7 +274,7 @@ class Zuvi : public Component {
   bool touchIsAnswered = false;  ///< this finger has made its request
   bool transferIsOpen = false;   ///< the target has yet to hear that it stopped or completed
   bool followsWindUp = false;
-  std::optional<AnimaAmount> arrivingAmount;  ///< while a transfer completes
+  std::optional<AnimaAmount> arrivingAmount;  ///< of a change that nothing can take back any more
   float savedVibrationValue = 0;
   float currentZuviStayTime = 0;
 

@@ -17,6 +17,10 @@ namespace VesperinYsra {
 void Zuvi::UpdateTouch() {
   // While she is locked the Zuvi's button is hidden, so nothing else could end anima vision.
   if (state == ZuviState::Scanning && !CanUseZuvi()) return;
+  if (state == ZuviState::Scanning && snappedCollider) {  // chosen before the player took to the screen
+    if (zuviTarget) LeaveTarget();
+    ReturnFinder();
+  }
   if (!IsTransferHeld()) return ReleaseTouch();
   if (state != ZuviState::Scanning || touchIsAnswered || Input::Touches().empty()) return;
 

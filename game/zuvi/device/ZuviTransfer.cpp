@@ -27,6 +27,7 @@ void Run(const Ref<EventAction>& hook) { GameAction::ActivateAllGameActions(hook
 
 void Zuvi::StartTransfer(IZuviTarget& target) {
   if (transferIsOpen) return;
+  FinishScriptedChange();
   using enum ZuviTargetState;
   const ZuviTargetState can = target.GetZuviTargetState();
   if (can == Locked) return target.TransferStarted(*this);
@@ -115,6 +116,8 @@ void Zuvi::StopCurrentZuviWindUp() {
 
 void Zuvi::SetAnimaAmount(AnimaAmount targetAmount, float transferTime) {
   currentAnimaTransfer.Stop();
+  arrivingAmount.reset();
+  if (!IsTransferring()) arrivingAmount = targetAmount;
   pauseTransfer = false;
   if (zuviTarget) {
     const bool wasOpen = transferIsOpen;
@@ -149,12 +152,22 @@ Routine Zuvi::ChangeAmount(AnimaAmount targetAmount, float transferTime) {
     if (!zuviTarget) co_return;
     arrivingAmount = targetAmount;
     CompleteTransfer(*zuviTarget);
-    arrivingAmount.reset();
     InputManager::Instance->StopVibration();
   }
-  animaAmount = targetAmount;
+  StoreAmount(targetAmount);
+}
+
+void Zuvi::StoreAmount(AnimaAmount amount) {
+  animaAmount = amount;
+  arrivingAmount.reset();
   AnimaTransferComplete(*this);
-  Run(targetAmount == AnimaAmount::Full ? actionsOnZuviBecameFull : actionsOnZuviBecameEmpty);
+  Run(amount == AnimaAmount::Full ? actionsOnZuviBecameFull : actionsOnZuviBecameEmpty);
+}
+
+void Zuvi::FinishScriptedChange() {
+  if (!arrivingAmount || IsTransferring()) return;
+  currentAnimaTransfer.Stop();
+  StoreAmount(*arrivingAmount);
 }
 
 // --- The end

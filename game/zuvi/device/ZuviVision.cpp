@@ -28,6 +28,7 @@ static Ref<PlayingDialogEvent> CurrentDialog() {
 
 void Zuvi::ShowAnimaVision() {
   if (InAnimaVision) return;
+  FinishScriptedChange();  // or a spark that a gate has just taken could still be spent while time stands still
   AnimaVisionStarted(*this);
   if (postExit) postExit->Stop();
   if (const Ref<PlayingDialogEvent> dialog = CurrentDialog()) {

@@ -126,6 +126,17 @@ Cellar: LevelArea
               0.01f);
 }
 
+TEST_F(AnimaVisionTest, TheFindersTargetIsLeftWhenAFingerTakesOver) {
+  OneTarget(TargetState::Distillable);
+  int exits = 0;
+  zuvi->OnSnappingExit.Add(zuvi, [&](IZuviTarget&) { ++exits; });
+  SelectToTheRight();
+  input.Use(TestDevices::Kind::Touch);
+  Frames(2);
+  EXPECT_FALSE(zuvi->zuviTarget);
+  EXPECT_EQ(exits, 1);
+}
+
 TEST_F(AnimaVisionTest, AJammedZuviIsOnlyShakenAndALockedOneDoesNothing) {
   ZuviView& view = AddView();
   ysra->zuviState->zuviStatus = PlayerStateZuvi::ZuviStatus::Locked;

@@ -132,6 +132,26 @@ TEST_F(ZuviTransferTest, ASaveFromInsideTheCompletionHoldsTheNewAmount) {
   EXPECT_EQ(announced, Amount::Full);
 }
 
+TEST_F(ZuviTransferTest, ASparkThatAGateTookCanNeitherBeSpentNorSaved) {
+  NotingTarget& target = OneTarget(TargetState::Instillable);
+  zuvi->animaAmount = Amount::Full;
+  zuvi->SetAnimaAmount(Amount::Empty, 0.5f);
+  EXPECT_EQ(zuvi->AmountToSave(), Amount::Empty);
+  EXPECT_EQ(zuvi->animaAmount, Amount::Full);
+  SelectToTheRight();
+  input.Hold("InstillDistill");
+  Frames(20);
+  EXPECT_EQ(target.heard, "");
+  EXPECT_EQ(zuvi->animaAmount, Amount::Empty);
+
+  input.LetGoOfAll();
+  input.Press("Zuvi");
+  ExpectFree();
+  zuvi->FillZuvi();
+  ysra->object->SetActive(false);
+  EXPECT_EQ(zuvi->animaAmount, Amount::Full);
+}
+
 TEST_F(ZuviTransferTest, LeavingDuringASnapSelectsNothingAndKeepsAScriptedFill) {
   NotingTarget& target = OneTarget(TargetState::Distillable);
   zuvi->zuviTargetFinderSnapTime = 0.3f;
