@@ -1,5 +1,7 @@
 #include "game/narrative/dialogue/DialogManager.h"
 
+#include <algorithm>
+
 #include "engine/object/TypeTable.h"
 #include "game/core/Clocks.h"
 #include "game/core/GameManager.h"
@@ -80,16 +82,27 @@ std::string DialogManager::GetSpeakerNiceName(const std::string& speakerName) {
 }
 
 void DialogManager::AddOrReplaceSpeaker(Ref<VoiceSource> voiceSource) {
-  if (voiceSource) presentSpeakers[voiceSource->character] = voiceSource;
+  if (!voiceSource) return;
+  VoiceSources& sources = presentSpeakers[voiceSource->character];
+  std::erase(sources, voiceSource);
+  sources.insert(sources.begin(), voiceSource);
 }
 
 void DialogManager::AddSpeaker(Ref<VoiceSource> voiceSource) {
-  if (!GetSpeaker(voiceSource->character)) AddOrReplaceSpeaker(voiceSource);
+  VoiceSources& sources = presentSpeakers[voiceSource->character];
+  std::erase_if(sources, [](const Ref<VoiceSource>& source) { return !source; });
+  if (std::ranges::count(sources, voiceSource) == 0) sources.push_back(voiceSource);
 }
 
 Ref<VoiceSource> DialogManager::GetSpeaker(const std::string& speakerName) const {
-  const auto speaker = presentSpeakers.find(speakerName);
-  return speaker == presentSpeakers.end() ? nullptr : speaker->second;
+  const auto found = presentSpeakers.find(speakerName);
+  if (found == presentSpeakers.end()) return nullptr;
+  Ref<VoiceSource> switchedOff;
+  for (const Ref<VoiceSource>& source : found->second) {
+    if (source && source->IsActiveAndEnabled()) return source;
+    if (!switchedOff) switchedOff = source;
+  }
+  return switchedOff;
 }
 
 // --- Subtitles

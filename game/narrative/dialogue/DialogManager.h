@@ -26,10 +26,11 @@ class DialogManager : public Component {
   /// The current node speaks or asks.
   bool IsTalking() const { return CurrentDialog && (CurrentDialog->playing || CurrentDialog->isAsking); }
 
-  // --- Speakers, by their keys
+  // --- Speakers, by their keys. Several people can have the same one, also in two levels at a seam: the first
+  // that is active speaks.
   std::string GetSpeakerNiceName(const std::string& speakerName);
-  void AddOrReplaceSpeaker(Ref<VoiceSource> voiceSource);
-  void AddSpeaker(Ref<VoiceSource> voiceSource);  ///< unless the character has one
+  void AddOrReplaceSpeaker(Ref<VoiceSource> voiceSource);  ///< as the first
+  void AddSpeaker(Ref<VoiceSource> voiceSource);           ///< as the last
   Ref<VoiceSource> GetSpeaker(const std::string& speakerName) const;
 
   // --- Subtitles. A name stays while its speaker goes on.
@@ -45,6 +46,8 @@ class DialogManager : public Component {
   void OnCreated() override;
 
  private:
+  using VoiceSources = std::vector<Ref<VoiceSource>>;
+
   void HandleDialogFinished(PlayingDialogEvent& dialog);
   Routine ShowSubtitle(bool skippable, std::string speakerName, bool fadeIn, bool fadeOut);
   void ReloadText();
@@ -53,7 +56,7 @@ class DialogManager : public Component {
   std::optional<DialogSubtitle> currentSubtitle;
   std::string currentSpeaker;
   bool dialogPlaying = false;
-  std::map<std::string, Ref<VoiceSource>> presentSpeakers;
+  std::map<std::string, VoiceSources> presentSpeakers;
   std::map<std::string, std::string> SpeakerLocalizationIds;
 };
 
