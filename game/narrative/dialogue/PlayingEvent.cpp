@@ -57,6 +57,7 @@ void PlayingEvent::EnableZuviView(bool enabled) {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (!player || !player->zuvi || !player->zuvi->active || !overlay || !overlay->zuviView) return;
+  if (enabled && player->playingEventMovementLocked) return;  // by what followed this event
   enabled ? overlay->zuviView->EnableZuvi() : overlay->zuviView->DisableZuvi();
 }
 

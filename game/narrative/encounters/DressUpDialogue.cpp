@@ -82,7 +82,7 @@ void PlayDressUpDialogue::AwaitGesture() {
   PlayerStateModifier_DressUpBehaviour& disguise = Disguise();
   disguise.IsPermitted = true;
   if (!HasOutcome()) return ActionCompleted();
-  if (dialogueArea) dialogueArea->ShowTip();
+  if (dialogueArea && dialogueArea->SeesGestures()) dialogueArea->ShowTip();
   if (yesOutcome) disguise.YesAction.Add(this, [this] { Answer(yesOutcome); });
   if (noOutcome) disguise.NoAction.Add(this, [this] { Answer(noOutcome); });
   if (waveOutcome) disguise.WaveAction.Add(this, [this] { Answer(waveOutcome); });
@@ -96,7 +96,7 @@ void PlayDressUpDialogue::StopListening() {
 }
 
 void PlayDressUpDialogue::Answer(Ref<PlayDressUpDialogue> outcome) {
-  if (dialogueArea && dialogueArea->object->HasTag("Interactable") && !dialogueArea->playerInBounds) return;
+  if (dialogueArea && !dialogueArea->SeesGestures()) return;
   // Before the outcome starts, which may wait for a gesture at once.
   if (!dontCompleteOnGestureAction) {
     StopListening();
@@ -180,6 +180,8 @@ void DressUpDialogueArea::SetDialogueNodeAsStartingPoint(Ref<PlayDressUpDialogue
   customActivator->object->Call("ActionCompleted");
   ResetCustomDialogueAction();
 }
+
+bool DressUpDialogueArea::SeesGestures() const { return playerInBounds || !object->HasTag("Interactable"); }
 
 void DressUpDialogueArea::ShowTip() const {
   GraphicsManager& overlay = *GraphicsManager::Instance;

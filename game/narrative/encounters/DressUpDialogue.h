@@ -36,7 +36,6 @@ class PlayDressUpDialogue : public Interactable {
 };
 
 /// Holds the nodes of one conversation below it.
-/// With the tag "Interactable", only gestures inside its box count.
 class DressUpDialogueArea : public Interactable {
  public:
   Event<> ResetCustomDialogueAction;
@@ -50,6 +49,8 @@ class DressUpDialogueArea : public Interactable {
   bool playerInBounds = false;
 
   void SetDialogueNodeAsStartingPoint(Ref<PlayDressUpDialogue> startingPoint);
+  /// With the tag "Interactable", only those inside its box.
+  bool SeesGestures() const;
   void ShowTip() const;
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void StartActivationOnExit(Ref<PlayerBehaviour> caller) override;

@@ -10,15 +10,19 @@
 #include "game/core/saves/SaveManager.h"
 #include "game/narrative/dialogue/AnimationGraph.h"
 #include "game/narrative/dialogue/DialogManager.h"
+#include "game/narrative/dialogue/VoiceSource.h"
 #include "game/narrative/encounters/InterrogationOutcomeSystem.h"
 #include "game/narrative/encounters/Judgement.h"
 #include "game/narrative/thoughts/ThoughtText.h"
+#include "game/narrative/tutorial/TutorialView.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/rendering/sprites/SpriteBase.h"
 #include "game/scripting/keys/KeySelection.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
+#include "game/zuvi/device/Zuvi.h"
+#include "game/zuvi/view/ZuviView.h"
 #include "tests/support/ContentWorld.h"
 
 using namespace VesperinYsra;
@@ -206,6 +210,22 @@ Clone: talks/Example_Question
   EXPECT_EQ(Overlay().dialogAnswers->answerTextLeft->text, "Nein.");
 }
 
+TEST_F(TalkTest, SomebodyWhoGoesLeavesHisLinesToTheNextOfHisName) {
+  Add("Near:\n  AudioProperties\n  VoiceSource character=Dez\nFar:\n  AudioProperties\n  VoiceSource "
+      "character=Dez\n");
+  const auto speaker = [] { return DialogManager::Instance->GetSpeaker("Dez")->object->name; };
+  EXPECT_EQ(speaker(), "Near");
+  The<VoiceSource>("Near").object->SetActive(false);
+  EXPECT_EQ(speaker(), "Far");
+  The<VoiceSource>("Near").object->SetActive(true);
+  EXPECT_EQ(speaker(), "Near");
+  The<VoiceSource>("Far").Activate(true);
+  EXPECT_EQ(speaker(), "Far");
+  Destroy(Ref<SceneObject>(The<VoiceSource>("Far").object));
+  Frames();
+  EXPECT_EQ(speaker(), "Near");
+}
+
 TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
   const std::string talks = "W: talks/Example_Pass\nA: talks/Example_Pass\nB: talks/Example_Pass\n";
   Add(talks +
@@ -228,6 +248,39 @@ TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
     ASSERT_EQ(Current(), offered);
     ASSERT_TRUE(Until([] { return !IsLocked(); }));
   }
+}
+
+TEST_F(TalkTest, InDisguiseTheTipWaitsForHerToComeBack) {
+  Add(R"(Gate: tag Interactable
+  DressUpDialogueArea dialogueRoot=Asks customActivator=/Start tutorialTipName=TutorialUI_Gesture
+  Asks: PlayDressUpDialogue dialogEvent=/Pass noOutcome=../Asks
+Start: Interactable
+Pass: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+)");
+  const std::string& tip = Overlay().tutorialView->currentTutorialName;
+  The<Interactable>("Start").Activate();
+  ASSERT_TRUE(Until([] { return !DialogManager::Instance->DialogPlaying(); }));
+  EXPECT_EQ(tip, "");
+  The<Interactable>("Gate").StartActivation(PlayerBehaviour::Instance);
+  EXPECT_EQ(tip, "TutorialUI_Gesture");
+}
+
+TEST_F(TalkTest, TheZuviStaysOutOfSightUntilTheLastOfWhatFollows) {
+  Add(R"(Talk: talks/Example_Pass
+  PlayingDialogEvent activateWhenCompleted=/Thought
+Thought: PlayingThoughtEvent activateWhenCompleted=/Last
+Last: talks/Example_Pass
+)");
+  PlayerBehaviour::Instance->zuvi->active = true;
+  const bool& isThere = Overlay().zuviView->isEnabled;
+  The("Talk").Activate();
+  ASSERT_TRUE(Until([] { return Overlay().thoughtText->ShowingText; }));
+  Frames(2);
+  EXPECT_FALSE(isThere);
+  ASSERT_TRUE(Until([] { return The("Last").playing; }));
+  EXPECT_FALSE(isThere);
+  EXPECT_TRUE(Until([&] { return isThere; }));
 }
 
 TEST_F(TalkTest, AThoughtThatBeginsWhileTheLastOneClosesKeepsItsLock) {
