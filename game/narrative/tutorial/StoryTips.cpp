@@ -79,7 +79,7 @@ class Tutorial_Talk : public Tutorial_TipOnEntry {
     dialog->StartedPlaying.Add(this, [this](auto&&...) {
       StopListening();
       dialog->StartedPlaying.RemoveAll(this);
-      active ? Done() : Hide();  // nothing else would hide it now
+      Done();
     });
   }
 };

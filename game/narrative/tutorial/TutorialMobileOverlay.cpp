@@ -22,13 +22,14 @@ void TutorialMobileOverlay::OnCreated() {
 
 void TutorialMobileOverlay::Pulsate(Ref<CanvasGroup> area, float delay) {
   Restart(fadeRoutine, FadeOverlay(1, delay));
-  pulsate = true;
+  if (!std::exchange(pulsate, true)) leftArea->alpha = rightArea->alpha = 0;
   StartRoutine(PulsateArea(area, delay));
 }
 
 void TutorialMobileOverlay::HideOverlay() {
   pulsate = false;
-  if (IsActiveAndEnabled()) Restart(fadeRoutine, FadeOverlay(0, 0));
+  StopAllRoutines();  // also an area that waits for its delay
+  if (IsActiveAndEnabled()) fadeRoutine = StartRoutine(FadeOverlay(0, 0));
 }
 
 void TutorialMobileOverlay::ResetOverlay() {

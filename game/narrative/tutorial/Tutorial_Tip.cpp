@@ -69,6 +69,7 @@ void Tutorial_Tip::Display() {
     Log::Error("No Tutorial UI Element has been selected on this tutorial script!", this);
   GraphicsManager::Instance->ShowTutorialTip(tutorialObjectName);
   current = this;
+  CancelCalls(&Tutorial_Tip::Complete);  // of the last time that it was shown
   if (useTime) CallLater(showForSeconds, &Tutorial_Tip::Complete);
 }
 
@@ -155,6 +156,7 @@ void Tutorial_TipTriggered::DisableTrigger() {
        {&tutorialTrigger->TriggerEnter, &tutorialTrigger->TriggerStay, &tutorialTrigger->TriggerExit})
     event->RemoveAll(this);
   tutorialTrigger->object->SetActive(false);
+  HideUnlessActive();
 }
 
 void Tutorial_TipPolledOnce::Done() {
@@ -178,6 +180,7 @@ void Tutorial_TipOnEntry::OnAreaExit(Collider2D& other) {
 void Tutorial_TipOnEntry::StopListening() {
   trigger->TriggerEnter.RemoveAll(this);
   trigger->TriggerExit.RemoveAll(this);
+  HideUnlessActive();
 }
 
 }  // namespace VesperinYsra

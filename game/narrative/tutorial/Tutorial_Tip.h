@@ -37,6 +37,10 @@ class Tutorial_Tip : public Component {
   /// Neither waiting, nor on the screen, nor active: only then does Show do anything.
   bool IsIdle() const { return !active && !delays.IsRunning() && !IsCurrent(); }
   void ShowIf(bool isWanted) { isWanted ? Show() : Hide(); }
+  /// Once its area tells it nothing more: it may still be on its way to the screen.
+  void HideUnlessActive() {
+    if (!active) Hide();
+  }
 
   // What tips ask about.
   static bool IsLegs(const Collider2D& collider);

@@ -15,6 +15,7 @@
 #include "game/narrative/diary/Diary.h"
 #include "game/narrative/diary/DiaryView.h"
 #include "game/narrative/reader/ReadingUI.h"
+#include "game/narrative/tutorial/TutorialMobileOverlay.h"
 #include "game/narrative/tutorial/TutorialView.h"
 #include "game/narrative/tutorial/Tutorial_Tip.h"
 #include "game/player/PlayerBehaviour.h"
@@ -332,6 +333,57 @@ TEST_F(TipTest, WhatIsPressedInThePauseMenuCompletesNoTip) {
       EXPECT_EQ(Tip(kind).IsEnabled(), isPaused);
     }
   }
+}
+
+TEST_F(TipTest, ATipThatIsLearnedBeforeItShowsStaysAway) {
+  Start("Tips");
+  const std::pair<const char*, Step> rows[] = {
+      {"Stairs", [] { Get<VerticalStairsTrigger>("Stairs/Bottom").OnStartedWalkingOnStairs(); }},
+      {"Crouch", [] { Tip("Crouch").Complete(); }},
+  };
+  for (const auto& [kind, completes] : rows) {
+    SCOPED_TRACE(kind);
+    Tip(kind).displayDelay = 0.5f;
+    Tip(kind).object->SetActive(true);
+    Place(0);
+    Frames(10);
+    completes();
+    Frames(60);
+    EXPECT_EQ(Shown(), "");
+    Place(-10);
+    Frames(10);
+  }
+}
+
+TEST_F(TipTest, ItsTimeCountsFromTheLastTimeThatItWasShown) {
+  Start("Tips");
+  Tutorial_Tip& tip = Tip("Float");
+  tip.object->SetActive(true);
+  tip.useTime = true;
+  for (const bool isSecond : {false, true}) {
+    tip.Show();
+    Frames(45);
+    EXPECT_TRUE(tip.IsEnabled());
+    if (!isSecond) tip.Hide();
+  }
+  Frames(30);
+  EXPECT_FALSE(tip.IsEnabled());
+}
+
+TEST_F(TipTest, OnlyTheThumbThatWasAskedForLastPulsates) {
+  Start("Tips");
+  TutorialMobileOverlay& thumbs = *TutorialMobileOverlay::Instance;
+  thumbs.PulsateLeftArea(0);
+  Frames(20);
+  EXPECT_GT(thumbs.leftArea->alpha, 0);
+  thumbs.HideOverlay();
+  thumbs.PulsateLeftArea(0.5f);
+  thumbs.HideOverlay();
+  thumbs.PulsateRightArea(0);
+  Frames(60);
+  EXPECT_EQ(thumbs.leftArea->alpha, 0);
+  EXPECT_GT(thumbs.rightArea->alpha, 0);
+  EXPECT_FLOAT_EQ(thumbs.root->alpha, 1);
 }
 
 TEST_F(TipTest, ANewTipReplacesTheOldAndNoneIsLeftOnTheScreen) {
