@@ -61,10 +61,13 @@ void MainMenuContinue::OnFirstFrame() {
 void MainMenuContinue::Select() {
   SaveManager& saves = *SaveManager::Instance;
   const SaveSlot* slot = saves.ActiveSaveSlot();
-  const bool isFinished = slot && saves.FinishedPlaythroughOnSaveSlot(*slot);
-  if (isFinished) saves.ClearProvisionalData();
+  if (slot && saves.FinishedPlaythroughOnSaveSlot(*slot)) {
+    saves.ClearProvisionalData();
+    MainMenuNewGame::Instance->Select();
+    return;
+  }
   const std::string scene = saves.GetStartScene();
-  if (isFinished || scene.empty()) {
+  if (scene.empty()) {
     MainMenuNewGame::Instance->Select();
     return;
   }
