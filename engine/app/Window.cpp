@@ -16,7 +16,9 @@ SDL_Window* window = nullptr;
 SDL_GLContext connection = nullptr;
 bool isOpen = false, isFullScreen = false, showsCursor = true;
 int swapInterval = 1;
-int width = 1920, height = 1080;
+// What runs without a window reads these.
+constexpr int usualWidth = 1920, usualHeight = 1080;
+int width = usualWidth, height = usualHeight;
 
 void Connect() {
   connection = SDL_GL_CreateContext(window);
@@ -62,6 +64,8 @@ void Window::Close() {
     window = nullptr;
   }
   isOpen = false;
+  width = usualWidth;
+  height = usualHeight;
 }
 
 bool Window::IsOpen() { return isOpen; }
