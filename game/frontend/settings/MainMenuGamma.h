@@ -17,6 +17,8 @@ class MainMenuGamma : public MainMenuView {
   void Show() override;
   void Hide(PostHideAction postHideAction = {}) override;
   void TouchSelect() override;
+  /// The page below never went out of sight, and takes input since Hide: it may have been left already.
+  void ShowPreviousView() override {}
   void OnFrame() override;
 
  private:
