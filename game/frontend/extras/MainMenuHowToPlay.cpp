@@ -76,8 +76,10 @@ void MainMenuHowToPlay::OnFirstFrame() {
   view = transform->Parent()->object->GetComponent<MainMenuMedia>();
   for (Slides* set : {&standalone, &NSwitch, &mfi}) set->DestroySlideshow();
   slideshows = {&xboxOne, &ps4, &mobile};
-  InputManager::Instance->ActiveControllerChanged.Add(this, &MainMenuHowToPlay::ActiveControllerChanged);
+  InputManager& input = *InputManager::Instance;
+  input.ActiveControllerChanged.Add(this, &MainMenuHowToPlay::ActiveControllerChanged);
   UpdateSlideshow(mobile);
+  if (Controller* controller = input.GetLastActiveController()) ActiveControllerChanged(*controller);
 
   mainCanvas = FindMainCanvas();
   if (!mainCanvas) return Log::Error("The main canvas couldn't be found!", this);
