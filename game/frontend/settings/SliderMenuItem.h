@@ -12,8 +12,8 @@ namespace VesperinYsra {
 
 class MainMenuView;
 
-/// A press changes this setting by a hundredth; the longer left or right is held, the faster it changes. It also goes through the
-/// languages and the keyboard layouts, one by one.
+/// A setting that a press changes by a hundredth, and that changes the faster, the longer left or right is
+/// held. It also goes through the languages and the keyboard layouts, one by one.
 class SliderMenuItem : public MainMenuItem {
  public:
   enum class SliderAction {
