@@ -56,9 +56,11 @@ FigureParts FigureParts::Read(const TextFile& file) {
       }
     } else if (words.Take("coat")) {
       figure.rig.coatLength = float(words.Number());
+    } else if (words.Take("hat")) {
+      figure.rig.hairIsHat = true;
     } else {
       const int view = words.Take("side") ? 0 : words.Take("front") ? 1 : words.Take("back") ? 2 : -1;
-      if (view < 0) line.Fail("expected like, coat, side, front or back");
+      if (view < 0) line.Fail("expected like, coat, hat, side, front or back");
       std::vector<Part>& parts = figure.parts[view];
       for (const TextLine& below : line.below) {
         const Part part = ReadPart(below);

@@ -23,7 +23,7 @@ class TextFile;
 ///
 /// `at` is the place of the joint on the sheet, `box` what is cut out: left, top, width and height.
 /// `like figures/ysra` takes the places of another person's parts; lines below it change single ones.
-/// `coat 0.8` tells how long a coat or skirt is.
+/// `coat 0.8` tells how long a coat or skirt is, and `hat` that the hair is part of a hat: it turns with the head.
 ///
 /// Three kinds of part are shown only at times, and are not taken over by `like`:
 ///

@@ -118,9 +118,12 @@ Skeleton Rig::Solve(const Pose& pose, const Sway& sway) const {
   };
   bone(Bone::Hips) = back(spine.hips, pose[Pose::Lean]);
   bone(Bone::Chest) = back(spine.waist, chest);
-  bone(Bone::Head) = Place(flat(spine.neck, 0), side ? pose[Pose::Head] - chest * 0.15f : 0);
-  bone(Bone::Hair) = Place(flat(spine.neck, 0),
-                           side ? pose[Pose::Head] * 0.5f + pose[Pose::Hair] + sway.hair : sway.hair * 0.15f);
+  const float head = side ? pose[Pose::Head] - chest * 0.15f : 0;
+  bone(Bone::Head) = Place(flat(spine.neck, 0), head);
+  const float hair = hairIsHat ? head + sway.hair * 0.15f
+                     : side    ? pose[Pose::Head] * 0.5f + pose[Pose::Hair] + sway.hair
+                               : sway.hair * 0.15f;
+  bone(Bone::Hair) = Place(flat(spine.neck, 0), hair);
 
   float legAngles[2];
   for (const bool right : {true, false}) {

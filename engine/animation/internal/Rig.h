@@ -56,6 +56,7 @@ struct Rig {
   float lowerBack = 0.20f, upperBack = 0.33f, neck = 0.115f;
   float upperArm = 0.31f, forearm = 0.29f, hand = 0.10f;
   float coatLength = 0.5f;
+  bool hairIsHat = false;                           ///< then it turns with the head, and hardly sways
   float hipWidth = 0.085f, shoulderWidth = 0.175f;  ///< half of it, seen from the front
 
   float StandingHips() const { return thigh + shin + ankle - 0.015f; }

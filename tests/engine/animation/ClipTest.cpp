@@ -68,6 +68,16 @@ TEST_F(ClipTest, AHandThatHoldsOnStaysWhileTheBodyMoves) {
     EXPECT_LT(Distance(handAt(time), {0.4f, 1.3f}), 0.01f) << time;
 }
 
+TEST_F(ClipTest, AHatTurnsWithTheHead) {
+  const Clip& clip = Read(std::string(poses) + "clip bow 1\n  stand, lean 14, chest 30, head -46\n", "bow");
+  Rig rig;
+  rig.hairIsHat = true;
+  const Skeleton bowed = rig.Solve(clip.PoseAt(0));
+  const BoneTransform &head = bowed[std::size_t(Bone::Head)], &hat = bowed[std::size_t(Bone::Hair)];
+  EXPECT_FLOAT_EQ(hat.xx, head.xx);
+  EXPECT_FLOAT_EQ(hat.xy, head.xy);
+}
+
 class Bell : public Component {
  public:
   float swing = 0;
