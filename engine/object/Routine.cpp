@@ -171,7 +171,9 @@ void RunningRoutine::End(State how) {
   if (state != State::Finished) return;  // waiters look for a stop in the next phase
   for (auto& waiting : std::exchange(waiters, {})) {
     auto waiter = waiting.lock();
-    if (waiter && waiter->state == State::Running && waiter->joined.get() == this) waiter->Resume();
+    if (waiter && waiter->state == State::Running && waiter->joined.get() == this && waiter->IsDue()) {
+      waiter->Resume();
+    }
   }
 }
 
@@ -223,13 +225,24 @@ void RunningRoutine::StopNamed(Component& owner, std::string_view function) {
 }
 
 void RunningRoutine::CutPart(Routine::Frame part) {
+  if (part == root) return Stop();
   top = part;
   CountWait(wait, -1);
+  joined.reset();
   ReturnToCaller(false);
   wait = {.kind = RoutineWait::Kind::Released, .began = framePhase};
 }
 
 bool RunningRoutine::IsDue() {
+  // A function whose object is gone ends, with all that it awaits.
+  Routine::Frame lost;
+  for (Routine::Frame frame = top; frame;) {
+    const Routine::Promise& promise = frame.promise();
+    if (promise.isMember && !promise.body) lost = frame;
+    frame = promise.awaiter ? promise.awaiter->caller : Routine::Frame();
+  }
+  if (lost) CutPart(lost);
+  if (state != State::Running) return false;
   switch (wait.kind) {
     case RoutineWait::Kind::Frame:
       return Time::FrameCount() > wait.began;
@@ -244,7 +257,8 @@ bool RunningRoutine::IsDue() {
     case RoutineWait::Kind::EndOfFrame:
       return endOfFramePass > wait.began;
     case RoutineWait::Kind::Join:
-      return joined->state == State::Stopped && framePhase > joined->endedInPhase;
+      return joined->state == State::Finished ||
+             (joined->state == State::Stopped && framePhase > joined->endedInPhase);
     case RoutineWait::Kind::Released:
       return framePhase > wait.began;
     case RoutineWait::Kind::None:
@@ -264,14 +278,14 @@ void RunningRoutine::RunWaiting(RoutineWait::Kind only) {
         kind == RoutineWait::Kind::PhysicsStep || kind == RoutineWait::Kind::EndOfFrame;
     if (isFramePhase ? isPhaseOfItsOwn : kind != only) continue;
     if (run->state != State::Running || run->resuming) continue;
+    bool isDue = false;
     try {
-      if (!run->IsDue()) continue;
-    } catch (...) {  // its condition threw
-      detail::ReportCallbackError(run->owner, run->top.promise().function);
-      run->Stop();
-      continue;
+      isDue = run->IsDue();
+    } catch (...) {  // the condition for which the innermost function waits threw
+      run->top.promise().unhandled_exception();
+      run->CutPart(run->top);
     }
-    run->Resume();
+    if (isDue) run->Resume();
   }
   if (--passesUnderWay == 0 && someEnded) {
     someEnded = false;

@@ -162,10 +162,12 @@ void Transform::SetParent(Transform* newParent, bool keepPlace) {
   }
   Changed(TransformWatcher::Reparented);
 
+  const bool isSpared = object->destroyed && !(parent && parent->object->destroyed);
+  if (isSpared) Lifecycle::Spare(*object);
   bool shouldBeActive = object->activeSelf && (!parent || parent->object->active);
   if (object->active && !shouldBeActive) {
     Lifecycle::Deactivate(*object);
-  } else if (!object->active && shouldBeActive && scene->isLoaded) {
+  } else if ((!object->active || isSpared) && shouldBeActive && scene->isLoaded) {
     Lifecycle::BringToLife({&const_cast<SceneObject* const&>(object), 1});
   }
 }

@@ -117,13 +117,18 @@ void Lifecycle::Enable(Component& component) {
     return;
   }
   component.live = true;
+  JoinFrames(component);
+  if (Has(*component.type, Callback::Enabled)) Guarded(component, &Component::OnEnabled, "OnEnabled");
+}
+
+void Lifecycle::JoinFrames(Component& component) {
   for (CallList& list : callLists) {
-    if (!Has(*component.type, list.callback)) continue;
-    component.places[&list - callLists] = int32_t(list.members.size());
+    int32_t& place = component.places[&list - callLists];
+    if (place >= 0 || !Has(*component.type, list.callback)) continue;
+    place = int32_t(list.members.size());
     list.members.push_back(&component);
   }
   if (!component.firstFrameDone) dueFirstFrames.push_back(component);
-  if (Has(*component.type, Callback::Enabled)) Guarded(component, &Component::OnEnabled, "OnEnabled");
 }
 
 void Lifecycle::LeaveFrames(Component& component) {
@@ -152,7 +157,7 @@ void Lifecycle::Deactivate(SceneObject& root) {
   for (SceneObject* object : falling) object->active = false;
   for (SceneObject* object : falling) {
     if (object->active) continue;  // a callback of one above it has taken it away from there
-    for (size_t i = 0; i < object->components.size(); ++i) Disable(*object->components[i]);
+    for (size_t i = 0; i < object->components.size() && !object->active; ++i) Disable(*object->components[i]);
     if (object->active) continue;  // a callback switched it on again
     for (size_t i = 0; i < object->components.size(); ++i) {
       RunningRoutine::StopAll(*object->components[i]);
@@ -233,6 +238,7 @@ void Lifecycle::MarkDestroyed(SceneObject& root) {
   for (auto& component : root.components) MarkDestroyed(*component);
   // Helpers end before the children are marked, so that they can still take away what the object carries.
   for (size_t i = 0; i < root.components.size(); ++i) root.components[i]->BecameDisabled();
+  if (!root.destroyed) return;  // one of them has taken it away itself
   for (Transform* child : std::vector(root.transform.children)) {
     if (child->Parent() == &root.transform) MarkDestroyed(*child->object);
   }
@@ -241,6 +247,20 @@ void Lifecycle::MarkDestroyed(SceneObject& root) {
 void Lifecycle::MarkDestroyed(Component& component) {
   component.destroyed = true;
   if (!component.firstFrameDone) LeaveFrames(component);  // it never had a frame and gets none
+}
+
+void Lifecycle::Spare(SceneObject& root) {
+  const auto isDying = [](const auto& list, const auto& member) {
+    return std::ranges::any_of(list, [&](const auto& dying) { return dying.Get() == &member; });
+  };
+  if (isDying(dyingObjects, root)) return;
+  root.destroyed = false;
+  for (auto& component : root.components) {
+    if (isDying(dyingComponents, *component)) continue;
+    component->destroyed = false;
+    if (component->live) JoinFrames(*component);
+  }
+  for (Transform* child : root.transform.children) Spare(*child->object);
 }
 
 void Lifecycle::Free(Component& component) {
@@ -259,6 +279,7 @@ void Lifecycle::Free(SceneObject& root) {
   std::vector<SceneObject*> objects;
   EachBelow(root, [&](SceneObject& object) { objects.push_back(&object); });
   for (SceneObject* object : objects) {
+    if (!object->transform.IsBelow(root.transform)) continue;  // a callback has taken it away
     for (size_t i = 0; i < object->components.size(); ++i) Free(*object->components[i]);
   }
   delete &root;
@@ -305,8 +326,10 @@ void Lifecycle::Reset() {
 SceneObject& Lifecycle::CopyAsleep(const SceneObject& original, Scene& scene, Transform* parent) {
   std::unordered_map<const Referable*, Referable*> copies;
   std::vector<std::pair<const Component*, Component*>> components;
+  SceneObject* root = nullptr;
   auto copyTree = [&](auto& self, const SceneObject& from, Transform* under) -> SceneObject& {
     SceneObject& to = NewObject(from.name, scene, under);
+    if (!root) root = &to;
     to.tag.clear();
     to.SetTag(from.tag);
     to.layer = from.layer;
@@ -325,7 +348,8 @@ SceneObject& Lifecycle::CopyAsleep(const SceneObject& original, Scene& scene, Tr
       components.emplace_back(component.get(), &copy);
     }
     for (Transform* child : from.transform.Children()) {
-      if (!child->object->destroyed) self(self, *child->object, &to.transform);
+      const bool isCopy = child->object == root;  // its parent can lie inside the original
+      if (!child->object->destroyed && !isCopy) self(self, *child->object, &to.transform);
     }
     return to;
   };
@@ -343,6 +367,7 @@ SceneObject& Lifecycle::CopyAsleep(const SceneObject& original, Scene& scene, Tr
 // -------------------------------------------------------------------------------------------------
 
 void Component::SetEnabled(bool on) {
+  if (enabled == on) return;
   enabled = on;
   if (on) {
     Lifecycle::Enable(*this);
@@ -357,7 +382,8 @@ void Component::StopRoutine(std::string_view function) { RunningRoutine::StopNam
 void Component::StopAllRoutines() { RunningRoutine::StopAll(*this); }
 
 RoutineHandle Component::StartRoutine(Routine routine) {
-  if (!object || !object->IsActiveInHierarchy()) {
+  const bool isGone = destroyed && !created;
+  if (!object || !object->IsActiveInHierarchy() || isGone) {
     Log::Warning("a routine was started on an inactive object and does not run", this);
     return {};
   }
@@ -573,20 +599,21 @@ bool SceneObject::Call(std::string_view operation) { return Call(operation, Valu
 void SceneObject::MoveToScene(Scene& target) {
   if (transform.Parent()) throw std::logic_error("only root objects can change their scene: " + Path());
   if (scene == &target) return;
+  ++Lifecycle::arrangement;
   std::erase(scene->roots, this);
   target.roots.push_back(this);
   EachBelow(*this, [&](SceneObject& object) { object.scene = &target; });
 }
 
 void Destroy(Ref<SceneObject> object) {
-  if (!object || object->IsDestroyed()) return;
-  Lifecycle::MarkDestroyed(*object);
+  if (!object) return;
+  if (!object->IsDestroyed()) Lifecycle::MarkDestroyed(*object);
   dyingObjects.push_back(object);
 }
 
 void Destroy(Ref<Component> component) {
-  if (!component || component->IsDestroyed()) return;
-  Lifecycle::MarkDestroyed(*component);
+  if (!component) return;
+  if (!component->IsDestroyed()) Lifecycle::MarkDestroyed(*component);
   dyingComponents.push_back(component);
 }
 

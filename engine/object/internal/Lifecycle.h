@@ -39,10 +39,14 @@ struct Lifecycle {
   // Single steps, used by Component and SceneObject.
   static void Enable(Component& component);
   static void Disable(Component& component);
+  static void JoinFrames(Component& component);
   static void LeaveFrames(Component& component);
   static void Deactivate(SceneObject& root);
   static void MarkDestroyed(SceneObject& root);
   static void MarkDestroyed(Component& component);
+  /// What is taken out of a destroyed object before that goes away lives on,
+  /// unless it was destroyed itself.
+  static void Spare(SceneObject& root);
   static void Free(SceneObject& root);
   static void Free(Component& component);
   static void RunCallList(int phase);

@@ -9,7 +9,7 @@ std::vector<std::string> calls;
 class Witness : public Component {
  public:
   Ref<Witness> friendly;
-  std::function<void()> onCreated, onEnabled, onFrame;
+  std::function<void()> onCreated, onEnabled, onFrame, onDisabled, onDestroyed;
   void Note(const char* what) { calls.push_back(object->name + " " + what); }
   void OnCreated() override {
     Note("created");
@@ -23,8 +23,14 @@ class Witness : public Component {
   void OnFrame() override {
     if (onFrame) onFrame();
   }
-  void OnDisabled() override { Note(object->IsActiveInHierarchy() ? "?" : "disabled"); }
-  void OnDestroyed() override { Note("destroyed"); }
+  void OnDisabled() override {
+    Note(object->IsActiveInHierarchy() ? "?" : "disabled");
+    if (onDisabled) onDisabled();
+  }
+  void OnDestroyed() override {
+    Note("destroyed");
+    if (onDestroyed) onDestroyed();
+  }
 };
 COMPONENT(Witness, Component) { FIELD(friendly); }
 
@@ -102,6 +108,58 @@ TEST_F(LifecycleTest, AnObjectMaySwitchItselfOffInItsOwnEnable) {
   EXPECT_EQ(calls, (Calls{"Parent first", "B first"}));
 }
 
+TEST_F(LifecycleTest, AnObjectMaySwitchItselfOnAgainWhileItGoesOff) {
+  auto& parent = Family();
+  auto& second = parent.AddComponent<Witness>();
+  parent.SetActive(true);
+  parent.GetComponent<Witness>()->onDisabled = [&] { parent.SetActive(true); };
+  parent.SetActive(false);
+  for (const Ref<Witness>& witness : parent.GetComponentsInChildren<Witness>(true))
+    EXPECT_TRUE(witness->IsActiveAndEnabled()) << witness->object->name;
+  EXPECT_TRUE(second.IsActiveAndEnabled());
+}
+
+TEST_F(LifecycleTest, SwitchingOnWhatIsOnDoesNotHurryIt) {
+  auto& parent = Family();
+  const Ref<Witness> witness = parent.GetComponent<Witness>();
+  witness->onCreated = [&] { witness->SetEnabled(true); };
+  parent.SetActive(true);
+  EXPECT_EQ(calls,
+            (Calls{"Parent created", "A created", "B created", "Parent enabled", "A enabled", "B enabled"}));
+}
+
+TEST_F(LifecycleTest, WhatIsTakenOutOfADestroyedObjectLivesOn) {
+  enum class When { BeforeTheEnd, OnDisabled, OnDestroyed };
+  for (const When when : {When::BeforeTheEnd, When::OnDisabled, When::OnDestroyed}) {
+    auto& parent = Family();
+    parent.SetActive(true);
+    const Ref<SceneObject> a = parent.Find("A"), b = parent.Find("B");
+    Witness& below = Make<Witness>("Below", &a->GetTransform());
+    int frames = 0;
+    below.onFrame = [&] { ++frames; };
+    const auto takeOut = [&] {
+      for (const auto& child : {a, b}) child->GetTransform().SetParent(nullptr);
+    };
+    const Ref<Witness> witness = parent.GetComponent<Witness>();
+    if (when == When::OnDisabled) witness->onDisabled = takeOut;
+    if (when == When::OnDestroyed) witness->onDestroyed = takeOut;
+    Destroy(parent);
+    Destroy(b);
+    if (when == When::BeforeTheEnd) takeOut();
+    Frames();
+    EXPECT_FALSE(b) << "it was destroyed itself";
+    ASSERT_TRUE(a) << int(when);
+    EXPECT_FALSE(a->IsDestroyed());
+    EXPECT_TRUE(below.IsActiveAndEnabled());
+    frames = 0;
+    Frames(2);
+    EXPECT_EQ(frames, 2) << int(when);
+    Destroy(a);
+    Frames();
+    EXPECT_FALSE(a);
+  }
+}
+
 TEST_F(LifecycleTest, DestroyedWhileComingToLife) {
   auto& parent = Family();
   parent.GetComponent<Witness>()->onCreated = [&] { Destroy(parent.Find("A")); };
@@ -151,6 +209,13 @@ TEST_F(LifecycleTest, CopiesRemapWhatPointsInside) {
   EXPECT_EQ(calls.size(), 6u);
   EXPECT_EQ(copy.Find("A")->GetComponent<Witness>()->friendly, copy.Find("B")->GetComponent<Witness>());
   EXPECT_EQ(copy.Find("B")->GetComponent<Witness>()->friendly, Ref<Witness>(outside));
+}
+
+TEST_F(LifecycleTest, ACopyMayLieInsideItsOriginal) {
+  auto& parent = Family();
+  auto& copy = Copy(parent, &parent.Find("A")->GetTransform());
+  EXPECT_EQ(copy.GetTransform().Parent()->object->name, "A");
+  EXPECT_EQ(copy.GetComponentsInChildren<Witness>(true).size(), 3u);
 }
 
 TEST_F(LifecycleTest, LookupsFindClassesAndInterfaces) {

@@ -1,3 +1,4 @@
+#include "engine/object/Tween.h"
 #include "tests/support/World.h"
 
 using namespace engine;
@@ -27,9 +28,22 @@ class Actor : public Component {
     bool finished = co_await other;
     said.push_back(finished ? "finished" : "stopped");
   }
-  Routine Inline(Ref<Actor> body, std::string word) {
-    bool finished = co_await body->SayAfter(0.1f, word);
+  enum class Wait { Seconds, Condition, Tween };
+  Routine WaitLong(Wait wait) {
+    if (wait == Wait::Seconds) co_await Seconds(100);
+    if (wait == Wait::Condition) co_await Until([this] { return ++count < 0; });
+    if (wait == Wait::Tween) co_await Tween(100, [this](float) { ++count; });
+  }
+  Routine Inline(Ref<Actor> body, Wait wait) {
+    bool finished = co_await body->WaitLong(wait);
     said.push_back(finished ? "told" : "not told");
+  }
+  Routine StartsAnotherAtItsEnd() {
+    struct End {
+      Actor& actor;
+      ~End() { actor.StartRoutine(actor.CountFrames()); }
+    } end{*this};
+    co_await Seconds(100);
   }
   Routine StopItself() {
     co_await NextFrame();
@@ -69,6 +83,13 @@ class Actor : public Component {
     co_await NextFrame();
     throw std::runtime_error("broken lamp");
   }
+  Routine ThrowsInACondition() {
+    co_await Until([first = true]() mutable {
+      if (!std::exchange(first, false)) throw std::runtime_error("broken lamp");
+      return false;
+    });
+  }
+  Routine AwaitsThrowingCondition() { said.push_back(co_await ThrowsInACondition() ? "fine" : "failed"); }
   Routine AwaitsThrowing() { said.push_back(co_await Throws() ? "fine" : "failed"); }
   Routine AwaitsPart() { said.push_back(co_await SayAfter(5, "late") ? "whole" : "cut"); }
   Routine StartsAndAwaits() {
@@ -205,20 +226,32 @@ TEST_F(RoutineTest, StoppingAllStopsWaiterAndAwaitedInOneGo) {
 }
 
 TEST_F(RoutineTest, AnInlineWaitSurvivesTheObjectWhoseFunctionItIs) {
-  auto &actor = Make<Actor>(), &other = Make<Actor>();
-  actor.StartRoutine(actor.Inline(other, "word"));
-  Destroy(other.object);
-  Frames(10);
-  EXPECT_EQ(said, Words{"not told"});
+  for (const auto wait : {Actor::Wait::Seconds, Actor::Wait::Condition, Actor::Wait::Tween}) {
+    said.clear();
+    auto &actor = Make<Actor>(), &other = Make<Actor>();
+    actor.StartRoutine(actor.Inline(other, wait));
+    Frames();
+    Destroy(other.object);
+    Frames(3);
+    EXPECT_EQ(said, Words{"not told"}) << int(wait);
+  }
+}
+
+TEST_F(RoutineTest, NothingStartsOnAComponentThatIsGone) {
+  auto& actor = Make<Actor>();
+  actor.StartRoutine(actor.StartsAnotherAtItsEnd());
+  Destroy(Ref<Component>(actor));
+  Frames(3);
 }
 
 TEST_F(RoutineTest, AnErrorEndsItAndTellsWhoWaits) {
   ExpectError("broken lamp");
   auto& actor = Make<Actor>("Lamp");
   actor.StartRoutine(actor.AwaitsThrowing());
-  Frames(2);
-  EXPECT_EQ(said, Words{"failed"});
-  ASSERT_EQ(log.size(), 1u);
+  actor.StartRoutine(actor.AwaitsThrowingCondition());
+  Frames(3);
+  EXPECT_EQ(said, (Words{"failed", "failed"}));
+  ASSERT_EQ(log.size(), 2u);
   EXPECT_NE(log[0].find("Lamp"), log[0].npos);
   EXPECT_NE(log[0].find("broken lamp"), log[0].npos);
 }
