@@ -64,7 +64,8 @@ Ref<Rigidbody2D> Collider2D::Body() const {
   if (bodyIsKnown) return body;
   for (Transform* at = transform; at; at = at->Parent()) {
     Ref<Rigidbody2D> found = at->object->GetComponent<Rigidbody2D>();
-    if (found && !found->IsDestroyed()) return found;
+    // What goes away together still belongs together while its last contacts are reported.
+    if (found && (!found->IsDestroyed() || IsDestroyed())) return found;
   }
   return nullptr;
 }

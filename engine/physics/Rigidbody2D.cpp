@@ -34,13 +34,18 @@ void Rigidbody2D::AddForce(Vector2 force, ForceMode mode) {
   if (!IsDynamic()) return;
   if (mode == ForceMode::Push) {
     velocity += force / std::max(mass, 1e-4f);
-  } else {
+  } else if (IsInWorld()) {
     steadyForce += force;
   }
 }
 
 void Rigidbody2D::AddTorque(float torque, ForceMode mode) {
-  if (IsDynamic()) (mode == ForceMode::Push ? pushedTorque : steadyTorque) += torque;
+  if (!IsDynamic()) return;
+  if (mode == ForceMode::Push) {
+    pushedTorque += torque;
+  } else if (IsInWorld()) {
+    steadyTorque += torque;
+  }
 }
 
 void Rigidbody2D::OnEnabled() {
@@ -51,7 +56,6 @@ void Rigidbody2D::OnEnabled() {
 void Rigidbody2D::OnDisabled() {
   transform->RemoveWatcher(*this);
   PhysicsWorld::Get().Remove(*this);
-  hasTarget = false;
 }
 
 void Rigidbody2D::OnTransformChanged(Transform&, uint8_t changes) {

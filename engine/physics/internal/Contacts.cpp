@@ -51,8 +51,11 @@ void PhysicsWorld::FindTriggers() {
 
 void PhysicsWorld::Report() {
   notices.clear();
-  Compare(triggers, foundTriggers, false);
-  Compare(contacts, foundContacts, true);
+  // A callback of this step may have stopped the time before the solver ran.
+  if (!std::exchange(isStepReported, true)) {
+    Compare(triggers, foundTriggers, false);
+    Compare(contacts, foundContacts, true);
+  }
   ReportEnds();
   // Exits come first: who leaves one area for the next one is never in both.
   for (const bool exits : {true, false}) {

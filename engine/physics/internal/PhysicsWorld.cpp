@@ -52,6 +52,7 @@ void PhysicsWorld::Remove(Collider2D& collider) {
   if (collider.needsSolver) std::erase(unsolved, &collider);
   collider.isStale = collider.needsSolver = false;
   TakeOut(colliders, collider, collider.place, &Collider2D::place);
+  collider.bodyIsKnown = false;  // nobody tells it of changes above from now on
 }
 
 void PhysicsWorld::MarkStale(Collider2D& collider) {
@@ -79,6 +80,13 @@ void PhysicsWorld::Remove(Rigidbody2D& body) {
   ForgetBody(body);
   TakeOut(bodies, body, body.place, &Rigidbody2D::place);
   MarkBelow(body);
+  ForgetRequests(body);
+}
+
+void PhysicsWorld::ForgetRequests(Rigidbody2D& body) {
+  body.hasTarget = false;
+  body.shift = body.steadyForce = {};
+  body.steadyTorque = body.pushedTorque = 0;
 }
 
 /// The colliders and bodies below may belong to this body from now on, or no longer.
@@ -203,6 +211,7 @@ void PhysicsWorld::ForgetIgnored(Collider2D& collider) {
 void PhysicsWorld::Step(float seconds) {
   if (seconds <= 0) return;
   steppedThisFrame = true;
+  isStepReported = false;
   NoticeWrittenFields();
   Refresh();
   Solve(seconds);

@@ -43,6 +43,8 @@ class PhysicsWorld {
   void MarkBodyUnknown(Collider2D& collider);
   void Add(Rigidbody2D& body);
   void Remove(Rigidbody2D& body);
+  /// Moves and forces that were meant for a step which did not come.
+  static void ForgetRequests(Rigidbody2D& body);
   void Add(HingeJoint2D& joint);
   void Remove(HingeJoint2D& joint);
 
@@ -127,6 +129,7 @@ class PhysicsWorld {
   std::vector<ContactPoint2D> points;
   std::vector<Notice> notices, ends;
   bool steppedThisFrame = false;
+  bool isStepReported = true;
 
   std::unique_ptr<Solver> solver;
 };

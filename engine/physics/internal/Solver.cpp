@@ -473,6 +473,7 @@ void PhysicsWorld::Reset() {
   notices.clear();
   ends.clear();
   steppedThisFrame = false;
+  isStepReported = true;
 }
 
 void PhysicsWorld::Solve(float seconds) {
@@ -481,8 +482,7 @@ void PhysicsWorld::Solve(float seconds) {
       solver->PrepareBody(*body);
     } else {
       ForgetBody(*body);
-      body->hasTarget = false;
-      body->shift = {};
+      ForgetRequests(*body);
     }
   }
   for (Collider2D* collider : unsolved) {

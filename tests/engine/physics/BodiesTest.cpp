@@ -337,6 +337,28 @@ TEST_F(Bodies, HangOnHingesWithMotors) {
   EXPECT_NEAR(door.angularVelocity, 180, 1);
 }
 
+TEST_F(Bodies, FeelNoForceOfTheTimeInWhichTheyWereOff) {
+  Rigidbody2D& body = Body(Box("body", {0, 0, 0}));
+  body.gravityScale = 0;
+  auto& wind = body.object->AddComponent<ConstantForce2D>();
+  wind.force = {1, 0};
+  wind.torque = 0.1f;
+  const auto pass = [&](const char* what) {
+    Seconds(1);
+    body.simulated = true;
+    body.SetEnabled(true);
+    Frames();
+    EXPECT_NEAR(body.velocity.x, 1 / 60.0f, 1e-3f) << what;
+    EXPECT_LT(body.angularVelocity, 2) << what;
+    body.velocity = {};
+    body.angularVelocity = 0;
+  };
+  body.simulated = false;
+  pass("not simulated");
+  body.SetEnabled(false);
+  pass("switched off");
+}
+
 TEST_F(Bodies, FeelForcesTorquesGravityAndDrag) {
   Rigidbody2D& body = Body(Box("body", {0, 0, 0}));
   body.gravityScale = 0;

@@ -118,6 +118,26 @@ TEST_F(Triggers, EndInTheFrameInWhichAColliderGoesAlsoWhileTimeStandsStill) {
   EXPECT_EQ(atArea.Told(), "");
 }
 
+/// Stops the time in the middle of a step, as a game that is paused does.
+class Pauser : public Component {
+  void OnPhysicsStep() override { Time::SetScale(0); }
+};
+COMPONENT(Pauser, Component) {}
+
+TEST_F(Triggers, OutliveAStepInWhichTimeIsStopped) {
+  Visit();
+  Frames(2);
+  EXPECT_EQ(atArea.Told(), "enter visitor, stay visitor");
+  auto& pauser = Object("pauser", {}).AddComponent<Pauser>();
+  Frames(2);
+  EXPECT_EQ(atArea.Told(), "");
+  Destroy(pauser.object);
+  Frames();
+  Time::SetScale(1);
+  Frames();
+  EXPECT_EQ(atArea.Told(), "stay visitor");
+}
+
 TEST_F(Triggers, LetAHandlerDestroyBothColliders) {
   Feeler& other = Watch(Trigger("second", {0, 0, 0}, {3, 3}));
   atArea.onEnter = [&](Collider2D& collider) {
@@ -151,6 +171,16 @@ TEST_F(Triggers, TellTheBodyAboveACollider) {
   Frames();
   EXPECT_EQ(atVisitor.told, (std::vector<std::string>{"enter area", "enter area"}));
   EXPECT_EQ(atArea.told, (std::vector<std::string>{"enter visitor", "enter foot"}));
+}
+
+TEST_F(Triggers, KnowTheirBodyAlsoWhileSwitchedOff) {
+  BoxCollider2D& box = Box("box", {20, 0, 0}, {1, 1}, visitor.transform);
+  Frames();
+  EXPECT_EQ(box.Body(), Ref<Rigidbody2D>(visitor));
+  box.SetEnabled(false);
+  Rigidbody2D& other = Body(Box("other", {30, 0, 0}));
+  box.transform->SetParent(other.transform);
+  EXPECT_EQ(box.Body(), Ref<Rigidbody2D>(other));
 }
 
 TEST_F(Triggers, BelongToTheNearestBodyAboveAlsoAfterThatChanges) {
