@@ -174,6 +174,12 @@ void EnsureStarted() {
 
 uint64_t KeyOf(const Ref<SceneObject>& object) { return object ? object.Number() : 0; }
 
+/// No emitter stands for all of them, one that is gone only for itself.
+bool IsGone(const Ref<SceneObject>& emitter) { return !emitter && emitter.Number() != 0; }
+bool IsFrom(const Ref<SceneObject>& emitter, const Part& part) {
+  return emitter.Number() == 0 || part.emitter == emitter.Number();
+}
+
 Emitter& EmitterOf(const Ref<SceneObject>& object) {
   Emitter& emitter = player.emitters[KeyOf(object)];
   emitter.object = object;
@@ -492,20 +498,21 @@ int Sound::TimesPosted(SoundId event) { return player.timesPosted[event]; }
 
 void Sound::Act(Action action, SoundId event, Ref<SceneObject> emitter, float fadeSeconds, SoundCurve curve) {
   for (Part& part : player.parts) {
-    if (part.event != event || (emitter && part.emitter != KeyOf(emitter))) continue;
+    if (part.event != event || !IsFrom(emitter, part)) continue;
     ActOn(part, action, fadeSeconds, curve, false);
   }
 }
 
 bool Sound::IsPlaying(SoundId event, Ref<SceneObject> emitter) {
   return std::any_of(player.parts.begin(), player.parts.end(), [&](const Part& part) {
-    return part.event == event && (!emitter || part.emitter == KeyOf(emitter)) && !part.isStopping;
+    return part.event == event && IsFrom(emitter, part) && !part.isStopping;
   });
 }
 
 void Sound::SetParameter(SoundId parameter, float value, Ref<SceneObject> emitter, float seconds,
                          SoundCurve curve, bool atOnce) {
   EnsureStarted();
+  if (IsGone(emitter)) return;
   if (emitter) {
     Emitter& own = EmitterOf(emitter);
     SetParameterOf(own.parameters, parameter, ValueFor(parameter, &own), value, seconds, curve, atOnce);
@@ -521,7 +528,7 @@ float Sound::Parameter(SoundId parameter, Ref<SceneObject> emitter) {
 
 void Sound::SetSwitch(SoundId group, SoundId value, Ref<SceneObject> emitter) {
   EnsureStarted();
-  EmitterOf(emitter).switches[group] = value;
+  if (!IsGone(emitter)) EmitterOf(emitter).switches[group] = value;
 }
 
 void Sound::SetState(SoundId group, SoundId value) {

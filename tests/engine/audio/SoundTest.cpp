@@ -121,6 +121,16 @@ TEST_F(SoundTest, AnActionReachesOnlyItsObject) {
   Sound::Act(Sound::Action::Stop, "Loop", emitter);
   EXPECT_FALSE(Sound::IsPlaying("Loop", emitter));
   EXPECT_TRUE(Sound::IsPlaying("Loop", &other));
+
+  const Ref<SceneObject> gone = SceneObject::Create("Gone");
+  Destroy(gone);
+  Frames();
+  Sound::Act(Sound::Action::Stop, "Loop", gone);
+  EXPECT_TRUE(Sound::IsPlaying("Loop", &other));
+  EXPECT_FALSE(Sound::IsPlaying("Loop", gone));
+  const float pan = Sound::Parameter("Pan");
+  Sound::SetParameter("Pan", -1, gone);
+  EXPECT_EQ(Sound::Parameter("Pan"), pan);
 }
 
 TEST_F(SoundTest, StepsOfAnEventHaveDelaysAndFades) {
