@@ -101,7 +101,6 @@ COMPONENT(ParticleSystem, Renderer) {
   FIELD(useCustom);
   OPERATION(Play);
   STATE(IsPlaying);
-  STATE(IsPlaying);
   STATE(IsPaused);
 }
 
