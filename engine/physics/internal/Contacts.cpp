@@ -11,13 +11,13 @@ SceneObject& Collision2D::OtherObject() const {
   return body ? *body->object : *other.object;
 }
 
-PhysicsWorld::Meeting PhysicsWorld::Between(Collider2D& a, Collider2D& b) {
-  Meeting meeting;
+PhysicsWorld::ColliderPair PhysicsWorld::Between(Collider2D& a, Collider2D& b) {
+  ColliderPair pair;
   const bool inOrder = a.order < b.order;
-  meeting.a = inOrder ? &a : &b;
-  meeting.b = inOrder ? &b : &a;
-  meeting.key = uint64_t(meeting.a->order) << 32 | meeting.b->order;
-  return meeting;
+  pair.a = inOrder ? &a : &b;
+  pair.b = inOrder ? &b : &a;
+  pair.key = uint64_t(pair.a->order) << 32 | pair.b->order;
+  return pair;
 }
 
 void PhysicsWorld::FindTriggers() {
@@ -44,9 +44,10 @@ void PhysicsWorld::FindTriggers() {
     }
   }
   std::sort(foundTriggers.begin(), foundTriggers.end());
-  foundTriggers.erase(std::unique(foundTriggers.begin(), foundTriggers.end(),
-                                  [](const Meeting& a, const Meeting& b) { return a.key == b.key; }),
-                      foundTriggers.end());
+  foundTriggers.erase(
+      std::unique(foundTriggers.begin(), foundTriggers.end(),
+                  [](const ColliderPair& a, const ColliderPair& b) { return a.key == b.key; }),
+      foundTriggers.end());
 }
 
 void PhysicsWorld::Report() {
@@ -66,17 +67,17 @@ void PhysicsWorld::Report() {
   ReportEnds();
 }
 
-void PhysicsWorld::Compare(Meetings& known, Meetings& found, bool solid) {
-  auto notice = [&](Phase phase, const Meeting& meeting) {
-    notices.push_back({phase, solid, meeting, meeting.a, meeting.b});
+void PhysicsWorld::Compare(ColliderPairs& known, ColliderPairs& found, bool solid) {
+  auto notice = [&](Phase phase, const ColliderPair& pair) {
+    notices.push_back({phase, solid, pair, pair.a, pair.b});
   };
   auto old = known.begin();
-  for (Meeting& meeting : found) {
-    for (; old != known.end() && old->key < meeting.key; ++old) {
+  for (ColliderPair& pair : found) {
+    for (; old != known.end() && old->key < pair.key; ++old) {
       if (old->told) notice(Phase::Exit, *old);
     }
-    if (old != known.end() && old->key == meeting.key) meeting.told = (old++)->told;
-    notice(meeting.told ? Phase::Stay : Phase::Enter, meeting);
+    if (old != known.end() && old->key == pair.key) pair.told = (old++)->told;
+    notice(pair.told ? Phase::Stay : Phase::Enter, pair);
   }
   for (; old != known.end(); ++old) {
     if (old->told) notice(Phase::Exit, *old);
@@ -86,17 +87,17 @@ void PhysicsWorld::Compare(Meetings& known, Meetings& found, bool solid) {
 }
 
 /// Whoever was told of the beginning is told of the end.
-void PhysicsWorld::EndMeetingsOf(Collider2D& collider) {
-  for (Meetings* known : {&triggers, &contacts}) {
-    std::erase_if(*known, [&](const Meeting& meeting) {
-      if (meeting.a != &collider && meeting.b != &collider) return false;
-      if (meeting.told) ends.push_back({Phase::Exit, known == &contacts, meeting, meeting.a, meeting.b});
+void PhysicsWorld::EndContactsOf(Collider2D& collider) {
+  for (ColliderPairs* known : {&triggers, &contacts}) {
+    std::erase_if(*known, [&](const ColliderPair& pair) {
+      if (pair.a != &collider && pair.b != &collider) return false;
+      if (pair.told) ends.push_back({Phase::Exit, known == &contacts, pair, pair.a, pair.b});
       return true;
     });
   }
-  for (Meetings* found : {&foundTriggers, &foundContacts}) {
+  for (ColliderPairs* found : {&foundTriggers, &foundContacts}) {
     std::erase_if(*found,
-                  [&](const Meeting& meeting) { return meeting.a == &collider || meeting.b == &collider; });
+                  [&](const ColliderPair& pair) { return pair.a == &collider || pair.b == &collider; });
   }
 }
 
@@ -111,7 +112,7 @@ void PhysicsWorld::ReportEnds() {
 void PhysicsWorld::ReportEndsOf(Collider2D& collider) {
   std::vector<Notice> now;
   std::erase_if(ends, [&](const Notice& notice) {
-    if (notice.meeting.a != &collider && notice.meeting.b != &collider) return false;
+    if (notice.pair.a != &collider && notice.pair.b != &collider) return false;
     now.push_back(notice);
     return true;
   });
@@ -122,10 +123,10 @@ void PhysicsWorld::Deliver(const Notice& notice) {
   if (!notice.a || !notice.b) return;
   if (notice.phase != Phase::Exit) {
     // An earlier handler may have ended it.
-    Meetings& known = notice.solid ? contacts : triggers;
-    auto meeting = std::lower_bound(known.begin(), known.end(), notice.meeting);
-    if (meeting == known.end() || meeting->key != notice.meeting.key) return;
-    meeting->told = true;
+    ColliderPairs& known = notice.solid ? contacts : triggers;
+    auto pair = std::lower_bound(known.begin(), known.end(), notice.pair);
+    if (pair == known.end() || pair->key != notice.pair.key) return;
+    pair->told = true;
   }
   Tell(*notice.a, *notice.b, notice, true);
   if (notice.a && notice.b) Tell(*notice.b, *notice.a, notice, false);
@@ -149,13 +150,12 @@ void PhysicsWorld::Tell(Collider2D& own, Collider2D& other, const Notice& notice
           return component.OnTriggerExit(own, other);
       }
     }
-    const Meeting& meeting = notice.meeting;
+    const ColliderPair& pair = notice.pair;
     if (touched.empty() && notice.phase != Phase::Exit) {
-      touched.assign(points.begin() + meeting.firstPoint,
-                     points.begin() + meeting.firstPoint + meeting.pointCount);
+      touched.assign(points.begin() + pair.firstPoint, points.begin() + pair.firstPoint + pair.pointCount);
       for (ContactPoint2D& point : touched) point.normal = isFirst ? point.normal : -point.normal;
     }
-    const Collision2D collision{own, other, isFirst ? meeting.relativeVelocity : -meeting.relativeVelocity,
+    const Collision2D collision{own, other, isFirst ? pair.relativeVelocity : -pair.relativeVelocity,
                                 touched};
     switch (notice.phase) {
       case Phase::Enter:

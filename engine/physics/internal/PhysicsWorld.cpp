@@ -45,7 +45,7 @@ void PhysicsWorld::Add(Collider2D& collider) {
 
 void PhysicsWorld::Remove(Collider2D& collider) {
   if (collider.place < 0) return;
-  EndMeetingsOf(collider);
+  EndContactsOf(collider);
   RemovePieces(collider);
   ForgetSolid(collider);
   if (collider.isStale) std::erase(stale, &collider);

@@ -71,20 +71,20 @@ class PhysicsWorld {
   struct Solver;
 
   /// Two colliders that touch; the one created first comes first.
-  struct Meeting {
+  struct ColliderPair {
     uint64_t key = 0;
     Collider2D *a = nullptr, *b = nullptr;
     bool told = false;
     Vector2 relativeVelocity;                 ///< of a solid contact: of a, seen from b
     uint32_t firstPoint = 0, pointCount = 0;  ///< with normals toward a
-    bool operator<(const Meeting& other) const { return key < other.key; }
+    bool operator<(const ColliderPair& other) const { return key < other.key; }
   };
-  using Meetings = std::vector<Meeting>;
+  using ColliderPairs = std::vector<ColliderPair>;
   enum class Phase { Enter, Stay, Exit };
   struct Notice {
     Phase phase;
     bool solid;
-    Meeting meeting;
+    ColliderPair pair;
     Ref<Collider2D> a, b;
   };
 
@@ -106,11 +106,11 @@ class PhysicsWorld {
   void ForgetJoint(HingeJoint2D& joint);
   void MarkForFilter(Collider2D& collider);
 
-  // Who touches whom, in Meetings.cpp.
-  static Meeting Between(Collider2D& a, Collider2D& b);
+  // Who touches whom, in Contacts.cpp.
+  static ColliderPair Between(Collider2D& a, Collider2D& b);
   void FindTriggers();
-  void Compare(Meetings& known, Meetings& found, bool solid);
-  void EndMeetingsOf(Collider2D& collider);
+  void Compare(ColliderPairs& known, ColliderPairs& found, bool solid);
+  void EndContactsOf(Collider2D& collider);
   void ReportEnds();
   void Deliver(const Notice& notice);
   void Tell(Collider2D& own, Collider2D& other, const Notice& notice, bool isFirst);
@@ -124,8 +124,8 @@ class PhysicsWorld {
   std::vector<Collider2D*> stale;
   std::vector<Collider2D*> unsolved;  ///< colliders that the solver must look at before its next step
 
-  Meetings triggers, contacts;  ///< sorted by key
-  Meetings foundTriggers, foundContacts;
+  ColliderPairs triggers, contacts;  ///< sorted by key
+  ColliderPairs foundTriggers, foundContacts;
   std::vector<ContactPoint2D> points;
   std::vector<Notice> notices, ends;
   bool steppedThisFrame = false;

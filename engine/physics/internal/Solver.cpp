@@ -78,7 +78,7 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
   b2World world{b2Vec2(0, 0)};
   b2Body* ground = nullptr;
   struct Contact {
-    Meeting meeting;
+    ColliderPair pair;
     ContactPoint2D points[b2_maxManifoldPoints];
     uint32_t count = 0;
   };
@@ -431,28 +431,28 @@ struct PhysicsWorld::Solver final : b2ContactFilter, b2ContactListener, b2Destru
       if (!contact->IsTouching()) continue;
       Collider2D &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
       Contact& found = contacts.emplace_back();
-      found.meeting = Between(a, b);
+      found.pair = Between(a, b);
       auto velocity = [](const Collider2D& collider) {
         const Rigidbody2D* body = collider.body.Get();
         return body ? body->velocityBefore : Vector2{};
       };
-      found.meeting.relativeVelocity = velocity(*found.meeting.a) - velocity(*found.meeting.b);
+      found.pair.relativeVelocity = velocity(*found.pair.a) - velocity(*found.pair.b);
       b2WorldManifold manifold;
       contact->GetWorldManifold(&manifold);
       const Vector2 fromAToB = FromSolver(manifold.normal);
       found.count = uint32_t(contact->GetManifold()->pointCount);
       for (uint32_t i = 0; i < found.count; ++i) {
-        found.points[i] = {FromSolver(manifold.points[i]), found.meeting.a == &a ? -fromAToB : fromAToB};
+        found.points[i] = {FromSolver(manifold.points[i]), found.pair.a == &a ? -fromAToB : fromAToB};
       }
     }
     std::sort(contacts.begin(), contacts.end(),
-              [](const Contact& a, const Contact& b) { return a.meeting.key < b.meeting.key; });
+              [](const Contact& a, const Contact& b) { return a.pair.key < b.pair.key; });
     owner.foundContacts.clear();
     owner.points.clear();
     for (const Contact& contact : contacts) {
       // Shapes of several pieces touch as one.
-      if (owner.foundContacts.empty() || owner.foundContacts.back().key != contact.meeting.key) {
-        owner.foundContacts.push_back(contact.meeting);
+      if (owner.foundContacts.empty() || owner.foundContacts.back().key != contact.pair.key) {
+        owner.foundContacts.push_back(contact.pair);
         owner.foundContacts.back().firstPoint = uint32_t(owner.points.size());
       }
       owner.foundContacts.back().pointCount += contact.count;
