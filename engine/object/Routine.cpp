@@ -115,11 +115,6 @@ void RunningRoutine::Resume() {
   resuming = true;
   RunningRoutine* const outer = std::exchange(current, this);
   while (state == State::Running) {
-    Routine::Promise& promise = top.promise();
-    if (promise.isMember && !promise.body) {  // its object is gone
-      if (!ReturnToCaller(false)) break;
-      continue;
-    }
     top.resume();
     if (state != State::Running) break;
     if (stopPart) {
