@@ -47,6 +47,7 @@ void PlayingThoughtEvent::LoadLanguage() {
   const auto row = std::ranges::find_if(rows, [this](const auto& each) { return IsNamedAfter(each.ID); });
   if (row != rows.end() && !row->Text.empty()) thoughts = PagesOf(row->Text);
   for (std::string& page : thoughts) BreakLines(page);
+  if (box) box->ReplacePages(thoughts);
 }
 
 void PlayingThoughtEvent::StartPlayEvent() {

@@ -59,6 +59,13 @@ void ThoughtText::StartShowingText(const std::vector<std::string>& thoughts) {
   TextStarted(*this);
 }
 
+void ThoughtText::ReplacePages(const std::vector<std::string>& thoughts) {
+  if (!ShowingText) return;
+  currentThoughts = thoughts;
+  const int shown = currentLine - 1;
+  if (shown >= 0 && size_t(shown) < thoughts.size()) currentTextObject->text = thoughts[size_t(shown)];
+}
+
 Routine ThoughtText::ShowThoughtBox() {
   GraphicsManager::Instance->DeactivateSubtitles();
   changingText = true;

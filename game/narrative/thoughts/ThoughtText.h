@@ -28,6 +28,8 @@ class ThoughtText : public Component {
 
   /// While another thought shows, these pages take the place of its remaining ones.
   void StartShowingText(const std::vector<std::string>& thoughts);
+  /// With the same ones in another language.
+  void ReplacePages(const std::vector<std::string>& thoughts);
   /// A box that is on its way out is gone now, and reports that.
   void FinishClosing();
   /// At once, without events.

@@ -283,6 +283,19 @@ Last: talks/Example_Pass
   EXPECT_TRUE(Until([&] { return isThere; }));
 }
 
+TEST_F(TalkTest, AThoughtGoesOnInTheLanguageThatIsChosenMeanwhile) {
+  Add("Example_Window: props/talks/thought\n");
+  The<PlayingEvent>("Example_Window").Activate();
+  const ThoughtText& box = *Overlay().thoughtText;
+  ASSERT_TRUE(Until([&] { return box.currentLine == 1 && !box.changingText; }));
+  GameManager::Instance->InPauseMenu = true;
+  Frames();
+  LocalizationManager::Instance->ChooseLanguage("German");
+  Frames();
+  GameManager::Instance->InPauseMenu = false;
+  EXPECT_TRUE(box.currentTextObject->text.starts_with("Die Lampen")) << box.currentTextObject->text;
+}
+
 TEST_F(TalkTest, AThoughtThatBeginsWhileTheLastOneClosesKeepsItsLock) {
   Add(R"(Empty: PlayingThoughtEvent
 Example_Window: props/talks/thought
