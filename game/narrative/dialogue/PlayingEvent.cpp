@@ -53,6 +53,18 @@ void PlayingEvent::OnFrame() {
   subscribedToLanguageLoading = true;
 }
 
+void PlayingEvent::LockPlayer() {
+  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!player || player->playingEventMovementLocked) return;
+  player->LockPlayingEventMovement(false);
+  holdsPlayer = true;
+}
+
+void PlayingEvent::UnlockPlayer() {
+  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (std::exchange(holdsPlayer, false) && player) player->UnlockPlayingEventMovement(false);
+}
+
 void PlayingEvent::EnableZuviView(bool enabled) {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();

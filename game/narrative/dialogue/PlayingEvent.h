@@ -26,11 +26,15 @@ class PlayingEvent : public Interactable {
 
  protected:
   void StopBeingCurrentEvent();
+  /// For thoughts and films. One that comes in the middle of a talk leaves her to that.
+  void LockPlayer();
+  void UnlockPlayer();
   /// Slides the Zuvi into or out of the picture, if she has it.
   static void EnableZuviView(bool enabled);
 
  private:
   bool subscribedToLanguageLoading = false;
+  bool holdsPlayer = false;
 };
 
 }  // namespace VesperinYsra

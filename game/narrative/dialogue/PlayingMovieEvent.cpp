@@ -4,7 +4,6 @@
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Graphic.h"
 #include "game/camera/CameraInGame.h"
-#include "game/player/PlayerBehaviour.h"
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 
@@ -36,7 +35,7 @@ void PlayingMovieEvent::StartPlayEvent() {
   isPlaying = true;
   GraphicsManager& overlay = *GraphicsManager::Instance;
   overlay.moviePlayer->shouldLoop = loop;
-  if (lockMovement) PlayerBehaviour::Instance->LockPlayingEventMovement(false);
+  if (lockMovement) LockPlayer();
   if (lockCamera) CameraInGame::Instance->DoAction();
   const auto finished = [self = Ref<PlayingMovieEvent>(this)] {
     if (self) self->MovieIsDone();
@@ -52,7 +51,7 @@ void PlayingMovieEvent::MovieIsDone() {
 
 void PlayingMovieEvent::ReleaseLocks() {
   isPlaying = false;
-  if (lockMovement && PlayerBehaviour::Instance) PlayerBehaviour::Instance->UnlockPlayingEventMovement(false);
+  UnlockPlayer();
   if (lockCamera && CameraInGame::Instance) CameraInGame::Instance->ActionDone();
 }
 

@@ -6,7 +6,6 @@
 #include "engine/object/TypeTable.h"
 #include "engine/render/Sprite.h"
 #include "game/narrative/thoughts/ThoughtText.h"
-#include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -56,7 +55,7 @@ void PlayingThoughtEvent::StartPlayEvent() {
   overlay.thoughtText->FinishClosing();
   LoadLanguage();
   PlayingEvent::StartPlayEvent();
-  if (PlayerBehaviour::Instance) PlayerBehaviour::Instance->LockPlayingEventMovement(false);
+  LockPlayer();
   if (!box) {
     box = overlay.thoughtText;
     box->LineSwitched.Add(this, &PlayingThoughtEvent::HandleLineSwitched);
@@ -84,7 +83,7 @@ void PlayingThoughtEvent::LeaveBox() {
   box->LineSwitched.RemoveAll(this);
   box->TextIsFinished.RemoveAll(this);
   box = nullptr;
-  if (PlayerBehaviour::Instance) PlayerBehaviour::Instance->UnlockPlayingEventMovement(false);
+  UnlockPlayer();
 }
 
 void PlayingThoughtEvent::CheckForAction(int currentLine) {

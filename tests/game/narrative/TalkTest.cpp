@@ -283,6 +283,25 @@ Last: talks/Example_Pass
   EXPECT_TRUE(Until([&] { return isThere; }));
 }
 
+TEST_F(TalkTest, AThoughtInTheMiddleOfATalkLeavesHerToTheTalk) {
+  Add(R"(Talk: talks/Example_Question
+  PlayingDialogEvent answer1=(answerDialog=Left)
+  + DialogCue eventAction=/Idea
+  + Left: talks/Example_Noted
+Idea: EventAction_SelfComplete activateWhenCompleted=/Thought
+Thought: PlayingThoughtEvent
+)");
+  The("Talk").Activate();
+  ASSERT_TRUE(Until([] { return Overlay().thoughtText->displayingThought; }));
+  ASSERT_TRUE(Until([] { return !Overlay().thoughtText->displayingThought; }));
+  Frames(2);
+  EXPECT_TRUE(IsLocked());
+  Choose(Answer::Left);
+  ASSERT_TRUE(Until([] { return !DialogManager::Instance->DialogPlaying(); }));
+  Frames(25);
+  ExpectAllGivenBack();
+}
+
 TEST_F(TalkTest, AThoughtGoesOnInTheLanguageThatIsChosenMeanwhile) {
   Add("Example_Window: props/talks/thought\n");
   The<PlayingEvent>("Example_Window").Activate();
