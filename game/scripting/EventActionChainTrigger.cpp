@@ -1,5 +1,7 @@
 #include "game/scripting/EventActionChainTrigger.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "game/player/PlayerBehaviour.h"
@@ -16,6 +18,7 @@ void EventActionChainTrigger::StartActivation(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivation(caller);
   // First of all: the chain may end inside the call that starts it.
   if (lastEventActionInChain) {
+    lastEventActionInChain->ActionIsDone.Remove(this, &EventActionChainTrigger::HandleLastActionIsDone);
     lastEventActionInChain->ActionIsDone.Add(this, &EventActionChainTrigger::HandleLastActionIsDone);
     ObjectIsActive(true);
   }
@@ -31,6 +34,28 @@ void EventActionChainTrigger::HandleLastActionIsDone(GameAction&) {
   ObjectIsInactive(true);  // before what follows, which may use it again
   ActionCompleted();
   Log::Info("event chain completed", this);
+}
+
+/// Directly, or through the actions between.
+bool EventActionChainTrigger::Starts(const GameAction& action) const {
+  if (!triggerThisObject) return false;
+  std::vector<const SceneObject*> chain{triggerThisObject->object};
+  for (size_t i = 0; i < chain.size(); ++i) {
+    if (chain[i] == action.object) return true;
+    for (const Ref<GameAction>& link : chain[i]->GetComponents<GameAction>()) {
+      for (const Ref<GameAction>& next : link->activateWhenCompleted) {
+        if (next && std::ranges::find(chain, next->object) == chain.end()) chain.push_back(next->object);
+      }
+    }
+  }
+  return false;
+}
+
+// Still listens to the last action, which another branch of the chain may reach.
+void EventActionChainTrigger::ChainIsCancelled(const GameAction& action) {
+  for (const Ref<EventActionChainTrigger>& trigger : SceneObject::FindAll<EventActionChainTrigger>(true)) {
+    if (trigger->objectIsActive && trigger->Starts(action)) trigger->ObjectIsInactive(true);
+  }
 }
 
 }  // namespace VesperinYsra

@@ -1,9 +1,11 @@
+#include "engine/scene/ObjectBuilder.h"
 #include "game/npc/characters/BaseNPC.h"
 #include "game/player/Wings.h"
 #include "game/player/animation/IdleStateBehaviour.h"
 #include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateJumping.h"
+#include "game/scripting/EventActionChainTrigger.h"
 #include "game/scripting/Interactable.h"
 #include "game/scripting/actions/player/PlayerControlActions.h"
 #include "game/scripting/actions/player/PlayerWalkActions.h"
@@ -44,6 +46,19 @@ TEST_F(PlayerActionsTest, AWalkThatIsCancelledOrReplacedNeverCompletes) {
   Until([&] { return !ysra->AutoMovement(); });
   Frames(5);
   EXPECT_EQ(completions, 0);
+}
+
+TEST_F(PlayerActionsTest, ASeatCanBeUsedAgainAfterAScriptWalkedHerAway) {
+  const Ref<EventActionChainTrigger> seat =
+      Copy(Template::Named("props/staging/seat"), Vector3{2, 0, 0}).GetComponent<EventActionChainTrigger>();
+  seat->Activate();
+  Frames(10);
+  EXPECT_TRUE(seat->objectIsActive);
+  ysra->MoveToTarget({-1, 0, 0}, false);
+  Until([&] { return !ysra->AutoMovement(); });
+  EXPECT_FALSE(seat->objectIsActive);
+  seat->Activate();
+  Until([&] { return Animation() == "Ysra_sit"; });
 }
 
 TEST_F(PlayerActionsTest, SheWalksBesideAPersonAndFacesHim) {

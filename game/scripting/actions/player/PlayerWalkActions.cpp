@@ -6,6 +6,7 @@
 #include "game/common/YsraAnimator.h"
 #include "game/npc/characters/BaseNPC.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/EventActionChainTrigger.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
@@ -38,7 +39,7 @@ Routine EventAction_MoveCharacterToPosition::Walk() {
   if (co_await player->WalkTo(GetWorldTargetPosition(), manner)) {
     OnTargetReached(*player);
   } else {
-    HideVignette();
+    BreakOff();
   }
 }
 
@@ -48,25 +49,35 @@ void EventAction_MoveCharacterToPosition::OnTargetReached(Character& character) 
   ActionCompleted();
 }
 
+void EventAction_MoveCharacterToPosition::BreakOff() {
+  if (!isWalking) return;
+  HideVignette();
+  EventActionChainTrigger::ChainIsCancelled(*this);
+}
+
 void EventAction_MoveCharacterToPosition::HideVignette() {
-  if (!std::exchange(isWalking, false)) return;
+  isWalking = false;
   if (showVignette && GraphicsManager::Instance) GraphicsManager::Instance->HideVignette(false);
 }
 
 void EventAction_MoveCharacterToPosition::CancelEventAction() {
-  HideVignette();
+  BreakOff();
   EventAction::CancelEventAction();
 }
 
 void EventAction_MoveCharacterToPosition::OnDeactivated() {
   EventAction::OnDeactivated();
-  HideVignette();
+  BreakOff();
 }
 
 Routine EventAction_MovePlayerToNPC::Walk() {
   const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
   const Vector3 offset = side == Side::Right ? npc->rightInteractionPoint : npc->leftInteractionPoint;
-  if (co_await player->WalkTo(npc->transform->Position() + offset)) HandleArrivedAtTarget(*player);
+  if (co_await player->WalkTo(npc->transform->Position() + offset)) {
+    HandleArrivedAtTarget(*player);
+  } else {
+    EventActionChainTrigger::ChainIsCancelled(*this);
+  }
 }
 
 void EventAction_MovePlayerToNPC::HandleArrivedAtTarget(Character& character) {

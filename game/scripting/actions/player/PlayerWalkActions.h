@@ -27,6 +27,7 @@ class EventAction_MoveCharacterToPosition : public EventAction {
   void ActivationTime() override { Restart(walk, Walk()); }
   Routine Walk();
   void OnTargetReached(Character& character);
+  void BreakOff();
   void HideVignette();
 
   RoutineHandle walk;
