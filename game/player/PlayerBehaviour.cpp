@@ -206,6 +206,8 @@ void PlayerBehaviour::OnQuit() {
 
 void PlayerBehaviour::OnDisabled() {
   if (previousInteractableHit) previousInteractableHit->StopIndication();
+  // The routine that walks her ends here, and whoever waits for it must hear of that.
+  if (!object->IsActiveInHierarchy() && !IsDestroyed() && AutoMovement()) StopAutomovement();
 }
 
 AudioProperties* PlayerBehaviour::GetAudioProperties() {

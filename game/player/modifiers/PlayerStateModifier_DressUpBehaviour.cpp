@@ -181,7 +181,7 @@ bool Disguise::GesturesAreBlocked() const {
   const GameManager* game = GameManager::Instance.Get();
   // A gesture makes her stand, which would take her off a ladder, a bridge or the like.
   return state == MovementState::MovementTransition || player->currentState.As<TraversalState>() ||
-         state == MovementState::OnSideStairs || player->movementLocked ||
+         state == MovementState::OnSideStairs || player->movementLocked || player->AutoMovement() ||
          (player->playingEventMovementLocked && !IsPermitted) ||
          (overlay && overlay->thoughtText && overlay->thoughtText->displayingThought) ||
          (game && game->InPauseMenu) || GameManager::InDiary() || !HasActivatedTutorial;

@@ -176,6 +176,13 @@ void PlayerStateJumping::TriggerWingJumpActionsFromAnimation(JumpType jumpType) 
   if (actions) GameAction::ActivateAllGameActions(actions);
 }
 
+// She was switched off before the take-off, which will not come any more.
+void PlayerStateJumping::OnEnabled() {
+  if (!player || player->movementState != State::Jumping || startedJumpMovement) return;
+  player->rigidBody2D->freeze = PlayerBehaviour::rotationOnly;
+  player->SetMovementState(State::Idle);
+}
+
 void PlayerStateJumping::ResetState() {
   PlayerStateInAir::ResetState();
   startedJumpMovement = false;

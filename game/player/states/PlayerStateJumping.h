@@ -45,6 +45,7 @@ class PlayerStateJumping : public PlayerStateInAir {
   void StartState() override { flippedInAir = false; }
   void FixedUpdateState() override;
   void ResetState() override;
+  void OnEnabled() override;
   void OnFirstFrame() override { SetJumpLocked(jumpLocked); }
 
  private:

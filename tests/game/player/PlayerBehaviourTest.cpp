@@ -83,6 +83,31 @@ TEST_F(PlayerBehaviourTest, WhoWaitsForAnAnimationHearsThatItWasReplaced) {
   EXPECT_EQ(told.back(), "Ysra_wave finished");
 }
 
+TEST_F(PlayerBehaviourTest, SheMovesAgainAfterSheWasSwitchedOffInAJumpOrAWalk) {
+  std::string walk;
+  const std::function<void()> cases[] = {
+      [&] { input.Press("Jump"), Until([&] { return ysra->movementState == State::Jumping; }); },
+      [&] {
+        ysra->WalkThere(*ysra, {X() + 5, 0, 0}, [&](bool arrived) { walk = arrived ? "arrived" : "missed"; });
+        Frames(20);
+      },
+  };
+  for (const auto& begin : cases) {
+    SCOPED_TRACE(&begin - cases);
+    begin();
+    ysra->object->SetActive(false);
+    Frames(3);
+    ysra->object->SetActive(true);
+    Frames(5);
+    const float x = X();
+    input.Push("Horizontal", 1);
+    Until([&] { return X() > x + 1; }, 2);
+    input.LetGo("Horizontal");
+    Until([&] { return ysra->movementState == State::Idle; });
+  }
+  EXPECT_EQ(walk, "missed");
+}
+
 TEST_F(PlayerBehaviourTest, TheAxesGoByWhatScriptsDidToThem) {
   input.Use(TestDevices::Kind::Gamepad);
   struct Case {

@@ -1,5 +1,6 @@
 #include "game/player/Wings.h"
 #include "game/player/modifiers/AnimationSetModifiers.h"
+#include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
@@ -31,6 +32,15 @@ TEST_F(WalkThereTest, SheArrivesExactlyAndThenStands) {
     EXPECT_NEAR(X(), x, 0.02f);
     EXPECT_EQ(ysra->movementState, State::Idle);
   }
+}
+
+TEST_F(WalkThereTest, InDisguiseSheMakesNoGesturesOnTheWay) {
+  ysra->dressUpBehaviour->Activate();
+  Frames(2);
+  EXPECT_FALSE(ysra->dressUpBehaviour->GesturesAreBlocked());
+  ysra->MoveToTarget({3, 0, 0}, false);
+  Frames(10);
+  EXPECT_TRUE(ysra->dressUpBehaviour->GesturesAreBlocked());
 }
 
 TEST_F(WalkThereTest, WhatFollowsBelongsToOneWalk) {
