@@ -99,13 +99,13 @@ void AnimaCircuitElementTarget::AnimaVisionStopped(Zuvi&) {
 // --- The outline expands and shrinks
 
 void AnimaCircuitElementTarget::StartExpandingShape() {
-  if (!outlineParticles) return;
+  if (!outlineParticles || !object->IsActiveInHierarchy()) return;
   StopShrinkingShape();
   expandRoutine = StartRoutine(Expand());
 }
 
 void AnimaCircuitElementTarget::StartShrinkingShape() {
-  if (!outlineParticles) return;
+  if (!outlineParticles || !object->IsActiveInHierarchy()) return;
   StopExpandingShape();
   shrinkRoutine = StartRoutine(Shrink());
 }
@@ -154,14 +154,14 @@ Routine AnimaCircuitElementTarget::Shrink() {
 // --- The outline forms and disperses
 
 void AnimaCircuitElementTarget::FormOutline(bool fromCenter) {
-  if (!outlineParticles) return;
+  if (!outlineParticles || !object->IsActiveInHierarchy()) return;
   StopDispersingOutline();
   Restart(formOutlineRoutine, Form(formTime, fromCenter));
   StartShrinkingShape();
 }
 
 void AnimaCircuitElementTarget::DisperseOutline(bool suckParticles) {
-  if (!outlineParticles) return;
+  if (!outlineParticles || !object->IsActiveInHierarchy()) return;
   StopFormingOutline();
   Restart(dispersionOutlineRoutine, Disperse(dispersionTime, suckParticles));
 }

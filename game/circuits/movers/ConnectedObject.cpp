@@ -237,6 +237,7 @@ bool ConnectedObject::BeginRotation(int index) {
   currentRotation.Stop();
   currentTurn.Stop();
   turnEnd.reset();
+  turnsLeft = 0;
   rotationGrid.targetIndex = index;
   return true;
 }
@@ -246,26 +247,26 @@ void ConnectedObject::Rotate(int index) {
 }
 
 void ConnectedObject::RotateRepeat(int index, int times) {
-  if (BeginRotation(index)) currentRotation = StartRoutine(RepeatRotation(times));
+  if (!BeginRotation(index)) return;
+  turnsLeft = std::max(times, 0);
+  currentRotation = StartRoutine(RepeatRotation());
 }
 
 void ConnectedObject::RotateInf(int index) {
-  if (BeginRotation(index)) currentRotation = StartRoutine(InfinitRotate());
+  if (!BeginRotation(index)) return;
+  turnsLeft = endless;
+  currentRotation = StartRoutine(RepeatRotation());
 }
 
 void ConnectedObject::StopRotation() {
   currentRotation.Stop();
+  turnsLeft = 0;
   if (!currentTurn.IsRunning()) turnEnd.reset();
 }
 
-Routine ConnectedObject::RepeatRotation(int times) {
-  for (; times > 0; --times) {
+Routine ConnectedObject::RepeatRotation() {
+  while (turnsLeft != 0) {
     if (!co_await Restart(currentTurn, RotateToTargetAngle(false))) co_return;
-  }
-}
-
-Routine ConnectedObject::InfinitRotate() {
-  while (co_await Restart(currentTurn, RotateToTargetAngle(false))) {
   }
 }
 
@@ -288,6 +289,7 @@ Routine ConnectedObject::RotateToTargetAngle(bool isOnlyTurn) {
 
 void ConnectedObject::EndTurn() {
   const int index = rotationGrid.targetIndex;
+  if (turnsLeft > 0) --turnsLeft;
   Object->SetAngles(*std::exchange(turnEnd, std::nullopt));
   OnReachedRotationTarget();
   rotationGrid.lastReachedIndex = index;
@@ -297,6 +299,10 @@ void ConnectedObject::EndTurn() {
 // A turn would not go on afterwards, and whoever waits for its end would wait for ever.
 void ConnectedObject::OnDeactivated() {
   if (turnEnd && Object && !IsDestroyed()) EndTurn();
+}
+
+void ConnectedObject::OnEnabled() {
+  if (turnsLeft != 0 && !currentRotation.IsRunning()) currentRotation = StartRoutine(RepeatRotation());
 }
 
 }  // namespace VesperinYsra::Circuit

@@ -132,6 +132,7 @@ class ConnectedObject : public Component {
   float translationProgress = 0;  ///< from lerpStartIdx to lerpEndIdx
 
   void OnCreated() override;
+  void OnEnabled() override;
   void OnFrame() override;
   void OnPhysicsStep() override;
   void OnDeactivated() override;
@@ -143,8 +144,7 @@ class ConnectedObject : public Component {
   bool BeginRotation(int index);
   Routine RotateToTargetAngle(bool isOnlyTurn);
   void EndTurn();
-  Routine RepeatRotation(int times);
-  Routine InfinitRotate();
+  Routine RepeatRotation();
 
   ConnectedObjectState _activeState = ConnectedObjectState::OnPoint;
   ConnectedObjectStateOnPoint onPoint{*this};
@@ -152,7 +152,9 @@ class ConnectedObject : public Component {
   ConnectedObjectStateMoveForward moveForward{*this};
   ConnectedObjectStateMoveBackward moveBackward{*this};
   RoutineHandle currentRotation;
-  RoutineHandle currentTurn;       ///< of a repeated rotation
+  RoutineHandle currentTurn;  ///< of a repeated rotation
+  static constexpr int endless = -1;
+  int turnsLeft = 0;               ///< of a repeated rotation, with the one that runs
   std::optional<Vector3> turnEnd;  ///< the angles to which it turns
 };
 

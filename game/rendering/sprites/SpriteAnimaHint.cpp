@@ -108,7 +108,7 @@ void SpriteAnimaHintFlickering::TriggerEventAction(SpriteEventAction action) {
 void SpriteAnimaHintFlickering::StartFlickering() {
   isFlickering = true;
   UpdateMaterialPropertyBlock(false);
-  Restart(flicker, Flicker());
+  if (object->IsActiveInHierarchy()) Restart(flicker, Flicker());
 }
 
 void SpriteAnimaHintFlickering::StopFlickering() {
@@ -142,7 +142,7 @@ void SpriteAnimaHintFlickering::UpdateFlickerBlockValues(Color tint, float expos
 
 void SpriteAnimaHintFlickering::StartHighlightBlinking() {
   isHighlighted = true;
-  Restart(highlight, Highlight());
+  if (object->IsActiveInHierarchy()) Restart(highlight, Highlight());
 }
 
 void SpriteAnimaHintFlickering::StopHighlightBlinking() {

@@ -157,6 +157,45 @@ Mover:
   EXPECT_NEAR(DeltaAngle(At("Mover").Angles().z, -90), 0, 0.51f);
 }
 
+TEST_F(MachinesTest, RepeatedTurnsGoOnAfterTheirMoverWasSwitchedOff) {
+  Level(R"(
+Mover:
+  ConnectedObject Object=.
+    rotationGrid = (sharedMotionTime=0.1 rotations=[(angle=90)])
+)");
+  auto& mover = The<Circuit::ConnectedObject>("Mover");
+  int arrivals = 0;
+  mover.OnReachedRotationTarget.Add(&mover, [&] { ++arrivals; });
+  const auto switchOffAndOn = [&] {
+    Frames(3);
+    mover.object->SetActive(false);
+    Frames(3);
+    mover.object->SetActive(true);
+    Frames(60);
+  };
+  mover.RotateRepeat(0, 3);
+  switchOffAndOn();
+  EXPECT_EQ(arrivals, 3);
+  mover.RotateInf(0);
+  switchOffAndOn();
+  EXPECT_GT(arrivals, 8);
+  mover.StopRotation();
+  Frames(10);
+  arrivals = 0;
+  switchOffAndOn();
+  EXPECT_EQ(arrivals, 0);
+}
+
+TEST_F(MachinesTest, ASourceThatIsSwitchedOffUnderTheFinderLosesItsOutlineQuietly) {
+  Level("Source: props/anima-source\n");
+  auto& source = The<AnimaCircuitElementTarget>("Source");
+  Frames(2);
+  source.OnZuviSnappingStart(source);
+  Frames(5);
+  source.object->SetActive(false);
+  source.OnZuviSnappingExit(source);
+}
+
 TEST_F(MachinesTest, AScriptedTurnOfADiverterAlwaysCompletes) {
   Level(R"(
 Circuit: CircuitManager circuitElements=/Source, /Diverter, /Lamp
