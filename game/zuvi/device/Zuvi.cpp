@@ -148,6 +148,7 @@ void Zuvi::OnDeactivated() {
   // Its routines have ended: nobody else would end this change, or let time run again.
   animaAmount = AmountToSave();
   arrivingAmount.reset();
+  if (postExit && !InAnimaVision && !IsDestroyed()) FinishExit();
   if (!InAnimaVision && !IsTransitioning) return;
   if (!IsDestroyed()) return InAnimaVision ? StopAnimaVision(false) : ScaleTime(1, 0);
   InAnimaVision = false;

@@ -207,6 +207,7 @@ class Zuvi : public Component {
 
   Routine TransitionTime(float targetTimeScale, float time);
   Routine PostExit(float transitionTime);
+  void FinishExit();
   void UseUnscaledTime(bool on);
 
   /// False when it ended the use.
@@ -278,7 +279,7 @@ class Zuvi : public Component {
   float savedVibrationValue = 0;
   float currentZuviStayTime = 0;
 
-  std::optional<RoutineHandle> postExit;  ///< stays set once anima vision was left
+  std::optional<RoutineHandle> postExit;  ///< set until the exit is finished
   RoutineHandle currentScaleTime, snapping, sonar, touchedEdgeSound;
   RoutineHandle currentShowOnHoverMobile, currentDelayedTransfer, currentZuviWindUp, currentAnimaTransfer;
   RoutineHandle currentAnimaParticleShooter, currentAnimaParticleShooterOffScreen;

@@ -69,14 +69,22 @@ void Zuvi::StopAnimaVision(bool manuallyTriggered) {
                                                        : actionsOnAnimaVisionExitAuto);
   UseUnscaledTime(false);
   ScaleTime(1, animaVistionTimeScaleTransitionTime);
-  postExit = object->IsActiveInHierarchy() ? StartRoutine(PostExit(animaVistionTimeScaleTransitionTime))
-                                           : RoutineHandle();
+  if (object->IsActiveInHierarchy()) {
+    postExit = StartRoutine(PostExit(animaVistionTimeScaleTransitionTime));
+  } else {
+    FinishExit();
+  }
   lowerLeftScreenPoint = {-INFINITY, -INFINITY};
   upperRightScreenPoint = {INFINITY, INFINITY};
 }
 
 Routine Zuvi::PostExit(float transitionTime) {
   co_await Seconds(transitionTime);
+  FinishExit();
+}
+
+void Zuvi::FinishExit() {
+  postExit.reset();
   if (const Ref<PlayingDialogEvent> dialog = CurrentDialog()) dialog->ResumeVoiceOver();
   AnimaVisionPostExit(*this);
 }

@@ -49,8 +49,12 @@ TEST_F(AnimaVisionTest, TimeStandsStillAlsoAfterAPauseAndEventsComeInOrder) {
 }
 
 TEST_F(AnimaVisionTest, NothingLeavesHerInAWorldThatStandsStill) {
+  int finishedExits = 0;
+  zuvi->AnimaVisionPostExit.Add(zuvi, [&](Zuvi&) { ++finishedExits; });
   const auto hideHer = [&] {
+    finishedExits = 0;
     ysra->object->SetActive(false);
+    EXPECT_EQ(finishedExits, 1) << "the voice of a talk goes on";
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_FALSE(zuvi->IsTransitioning);
     Frames(2);
