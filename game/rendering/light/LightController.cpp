@@ -36,6 +36,7 @@ void LightController::ToggleLight(bool state, const Curve& curve, float time) {
     rangeRoutine.Stop();
   }
   if (!object->IsActiveInHierarchy()) return;
+  switchesOn = state;
   switchRoutine = StartRoutine(state ? SwitchOn(curve, time) : SwitchOff(curve, time));
 }
 
@@ -48,9 +49,7 @@ Routine LightController::SwitchOn(Curve curve, float time) {
     TellSound(soundRtpcEventAction, level);
     co_await NextFrame();
   }
-  lightStateProgress = 1;
-  light->intensity = defaultIntensity;
-  light->range = defaultRange;
+  EndSwitch();
 }
 
 Routine LightController::SwitchOff(Curve curve, float time) {
@@ -63,9 +62,18 @@ Routine LightController::SwitchOff(Curve curve, float time) {
     TellSound(soundRtpcEventAction, level);
     co_await NextFrame();
   }
-  lightStateProgress = 0;
-  light->intensity = 0;
-  light->range = 0;
+  EndSwitch();
+}
+
+void LightController::EndSwitch() {
+  lightStateProgress = switchesOn ? 1 : 0;
+  light->intensity = switchesOn ? defaultIntensity : 0;
+  light->range = switchesOn ? defaultRange : 0;
+}
+
+// A fade would not go on afterwards.
+void LightController::OnDeactivated() {
+  if (light && lightStateProgress > 0 && lightStateProgress < 1) EndSwitch();
 }
 
 void LightController::StartAnimatingIntensity(const Curve& curve, float time, bool loop) {

@@ -25,10 +25,12 @@ class LightController : public Component {
   static void TellSound(const Ref<EventAction_Sound_SetRtpc>& sound, float level);
 
   void OnCreated() override;
+  void OnDeactivated() override;
 
  private:
   Routine SwitchOn(Curve curve, float time);
   Routine SwitchOff(Curve curve, float time);
+  void EndSwitch();
   Routine AnimateIntensity(Curve curve, float time, bool loop);
   Routine AnimateRange(Curve curve, float time, bool loop);
 
@@ -36,6 +38,7 @@ class LightController : public Component {
   float defaultIntensity = 0, defaultRange = 0;
   RoutineHandle intensityRoutine, rangeRoutine, switchRoutine;
   float lightStateProgress = 0;  ///< 0: off, 1: on
+  bool switchesOn = false;       ///< where the latest fade leads
 };
 
 }  // namespace VesperinYsra

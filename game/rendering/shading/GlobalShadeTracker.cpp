@@ -66,12 +66,26 @@ void GlobalShadeTracker::ChangeTarget(const AnimateTracker& animation) {
 }
 
 Routine GlobalShadeTracker::MoveToTarget(AnimateTracker animation) {
-  const Ref<Transform> newTarget = animation.Target();
-  const Vector3 from = transform->Position(), to = newTarget->Position();
+  nextTarget = animation.Target();
+  const Vector3 from = transform->Position(), to = nextTarget->Position();
   autofollow = false;
   co_await Tween(animation.time, [&](float progress) { transform->SetPosition(Lerp(from, to, progress)); });
+  FollowNextTarget();
+}
+
+void GlobalShadeTracker::FollowNextTarget() {
   autofollow = true;
-  target = newTarget;
+  target = std::exchange(nextTarget, nullptr);
+}
+
+void GlobalShadeTracker::StopTransformAnimation() {
+  transformAnimation.Stop();
+  nextTarget = nullptr;
+}
+
+// The move would not go on afterwards.
+void GlobalShadeTracker::OnDeactivated() {
+  if (nextTarget) FollowNextTarget();
 }
 
 void GlobalShadeTracker::SnapToPosition(Vector3 position) {

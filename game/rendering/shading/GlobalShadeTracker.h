@@ -28,17 +28,20 @@ class GlobalShadeTracker : public Component {
 
   void ChangeTarget(const AnimateTracker& animation);
   /// It then stays where it is.
-  void StopTransformAnimation() { transformAnimation.Stop(); }
+  void StopTransformAnimation();
   void SnapToPosition(Vector3 position);
   /// Of the tracker of the normal world, where there is one.
   static void SnapNormalWorldTo(Vector3 position);
 
   void OnCreated() override;
   void OnFrame() override;
+  void OnDeactivated() override;
 
  private:
   Routine MoveToTarget(AnimateTracker animation);
+  void FollowNextTarget();
 
+  Ref<Transform> nextTarget;  ///< of the move that runs
   Vector3 velocities;
   RoutineHandle transformAnimation;
 };

@@ -71,7 +71,11 @@ void RenderBase::SpriteShadeProperty<T>::SetDefault(T target) {
 template <class T>
 void RenderBase::SpriteShadeProperty<T>::AnimateDefault(T target, int animatorID) {
   def = target;
-  if (!HistoryVals.empty()) return;
+  if (!HistoryVals.empty()) {
+    // Its event begins to count anew, also for a fade that it interrupts.
+    if (animatorID == currentAnimatorID) startValue = value;
+    return;
+  }
   currentAnimatorID = animatorID;
   targetValue = target;
   startValue = value;

@@ -177,6 +177,15 @@ TEST_F(FogTest, ScriptsSendTheTrackerToSomebodyElse) {
   tracker.ChangeTarget({.newTarget = &balcony.GetTransform(), .time = 0});
   EXPECT_EQ(tracker.transform->Position().z, 20) << "a move without a time arrives";
 
+  SceneObject& tower = SceneObject::Create("Tower");
+  tracker.ChangeTarget({.newTarget = &tower.GetTransform(), .time = 1});
+  Frames();
+  tracker.object->SetActive(false);
+  tracker.object->SetActive(true);
+  tower.GetTransform().SetPosition(Vector2{5, 1});
+  Frames();
+  EXPECT_EQ(tracker.transform->Position().x, 5) << "it follows, although its move was cut short";
+
   GlobalShadeTracker::SnapNormalWorldTo({1, 2, 3});
   EXPECT_EQ(tracker.transform->Position(), Vector3(1, 2, 3));
 }

@@ -38,6 +38,18 @@ TEST_F(LightControllerTest, ItFadesInRealTimeFromWhereItIs) {
   EXPECT_EQ(light->range, 8);
 }
 
+TEST_F(LightControllerTest, AFadeEndsWhenItsObjectIsSwitchedOff) {
+  for (const bool on : {true, false}) {
+    controller->ToggleLight(on, linear, 1);
+    Frames(30);
+    light->object->SetActive(false);
+    light->object->SetActive(true);
+    Frames(2);
+    EXPECT_EQ(light->intensity, on ? 2 : 0);
+    EXPECT_EQ(light->range, on ? 8 : 0);
+  }
+}
+
 TEST_F(LightControllerTest, AGlowWaitsForTheSwitch) {
   controller->StartAnimatingIntensity(Curve::Constant(0.5f), 1, true);
   controller->ToggleLight(true, linear, 0.5f);

@@ -89,6 +89,18 @@ TEST_F(ShadeEventsTest, TurningBackHalfwayGoesOnFromThere) {
   EXPECT_TRUE(renderer->IsEnabled());
 }
 
+TEST_F(ShadeEventsTest, ANewDefaultDuringAFadeGoesOnFromThere) {
+  AddEvent("HideFront", SpriteProps::Opacity, 0, 0.5f);
+  Play("HideFront");
+  Frames(15);
+  const float halfway = front->opacity.value;
+  manager->TriggerEvent("HideFront", AnimationDirection::Forward, true, false, true);
+  Frames();
+  EXPECT_NEAR(front->opacity.value, halfway, 0.05f);
+  Frames(35);
+  EXPECT_EQ(front->opacity.value, 0);
+}
+
 TEST_F(ShadeEventsTest, ItGoesOnWhileTimeStandsStill) {
   AddEvent("Dim", SpriteProps::Brightness, 0.2f, 0.5f);
   Time::SetScale(0);
