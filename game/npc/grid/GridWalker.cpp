@@ -33,9 +33,17 @@ void GridWalker::OnCreated() {
   ZuviTarget = GetComponent<IZuviTarget>();
 }
 
+static bool IsWhole(const Ref<GridConnection>& connection) {
+  return connection && connection->start.point && connection->end.point;
+}
+
 void GridWalker::OnFrame() {
-  if (!grid || grid->connections.empty()) return;
-  if (!ActiveSegment) ActiveSegment = grid->connections.front();
+  if (!grid) return;
+  if (!IsWhole(ActiveSegment)) {
+    const auto first = std::ranges::find_if(grid->connections, IsWhole);
+    if (first == grid->connections.end()) return;
+    ActiveSegment = *first;
+  }
   GridPoint& target = *(RunsForward() ? ActiveSegment->end : ActiveSegment->start).point;
   const Vector3 next = transform->Position() + MoveDirection() * (Time::Delta() * speed);
   if (!BypassesTarget(next, target.Position())) return transform->SetPosition(next);

@@ -187,6 +187,7 @@ void LostPiece::Spin(float degreesPerSecond) {
 }
 
 void LostPiece::Spin(float degreesPerSecond, RotationDirection direction) {
+  if (!spriteRenderer) return;
   const float degrees =
       degreesPerSecond * Time::Delta() * (direction == RotationDirection::Clockwise ? -1 : 1);
   Transform& sprite = *spriteRenderer->transform;

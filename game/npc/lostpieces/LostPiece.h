@@ -31,7 +31,7 @@ struct LostPieceAnimaSense {
   Ref<LostPieceTarget> Target;           ///< that is hunted
   Ref<CircleCollider2D> circleCollider;  ///< only its radius counts
 
-  float radius() const { return circleCollider->radius; }
+  float radius() const { return circleCollider ? circleCollider->radius : 0; }
 };
 
 /// A small creature that rolls along the ground, hunts what carries anima, clings to the player and flees light.

@@ -189,7 +189,7 @@ void LostPieceLeechPlayer::Enter() {
   host = modifier ? modifier->PlayerLostPieceTarget() : nullptr;
   if (!host) return;
   offset = host->transform->Position() - Npc->transform->Position();
-  Npc->spriteRenderer->SetEnabled(false);
+  if (Npc->spriteRenderer) Npc->spriteRenderer->SetEnabled(false);
   Npc->SetSoundState(clingingSound);
   host->AddLeecher(Npc);
 }
@@ -205,7 +205,7 @@ void LostPieceLeechPlayer::OnPhysicsStep() {
 void LostPieceLeechPlayer::Exit() {
   Npc->body->velocity = {};
   Npc->TouchingGround = false;  // or Idle would freeze it in the air
-  Npc->spriteRenderer->SetEnabled(true);
+  if (Npc->spriteRenderer) Npc->spriteRenderer->SetEnabled(true);
   const Ref<LostPieceTarget> left = std::exchange(host, nullptr);
   if (!left || left->IsDestroyed()) return;
   Npc->body->SetPosition(Vector2(left->transform->Position()) + Vector2(0, leechRespawnHeight));

@@ -18,6 +18,10 @@ COMPONENT(ModularLoopSequence, Component) {
 }
 
 void ModularLoopSequence::OnFrame() {
+  std::erase_if(modules, [](const Ref<LoopableModule>& module) {
+    return !module || !module->leftEdge || !module->rightEdge;
+  });
+  if (!restartCollider) return;
   const bool isRight = direction == Direction::Right;
   const Vector3 step = transform->Right() * (speed * Time::Delta() * (isRight ? 1.0f : -1.0f));
   // All move first: one that joined a neighbour which has yet to move would leave a gap.

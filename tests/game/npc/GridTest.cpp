@@ -204,6 +204,14 @@ Loop: GridNetwork lines=(through=[A, B, C, D, A])
   stream.StartWalkers();
   Frames(170);
   EXPECT_EQ(reached, "BCDABBAD");
+
+  // Where a connection is gone, the others still lead on.
+  Destroy(stream.walkers[0]->ActiveSegment);
+  reached.clear();
+  Frames(300);
+  EXPECT_GE(reached.size(), 3u);
+  Destroy(Ref<SceneObject>(stream.grid->object));
+  Frames(2);
 }
 
 TEST_F(GridTest, TheCheckerNamesPointsThatAreNotListedOrNotJoined) {

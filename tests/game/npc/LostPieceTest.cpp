@@ -1,5 +1,6 @@
 #include "game/npc/lostpieces/LostPiece.h"
 
+#include "engine/render/SpriteRenderer.h"
 #include "game/player/modifiers/PlayerStateModifier_LostPiecesBehaviour.h"
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/scripting/EventAction.h"
@@ -45,6 +46,17 @@ TEST_F(LostPieceTest, SheIsFreeAgainHoweverAClingingPieceGoes) {
     EXPECT_FALSE(IsHindered()) << &way - ways;
     EXPECT_EQ(ysra->GetComponent<LostPieceTarget>()->LeecherCount(), 0);
   }
+}
+
+TEST_F(LostPieceTest, APieceWithoutItsPictureAndSenseStillLetsGoOfHer) {
+  Dark();
+  Cling();
+  Destroy(Piece().spriteRenderer);
+  Destroy(Piece().animaSense.circleCollider);
+  Frames(3);
+  Zuvi::Instance->animaAmount = Zuvi::AnimaAmount::Empty;
+  Frames(10);
+  EXPECT_FALSE(IsHindered());
 }
 
 TEST_F(LostPieceTest, APieceThatDropsOffFallsToTheGround) {

@@ -317,6 +317,15 @@ TEST_F(Workshop, ObjectsLooksAndFlowAreSwitched) {
       });
 }
 
+TEST_F(Workshop, ALandscapeGoesOnWithoutAHouseThatIsGone) {
+  Open("EventAction_SelfComplete");
+  Destroy(Object("City/Module2"));
+  Frames(2);
+  EXPECT_EQ(The<ModularLoopSequence>("City").modules.size(), 2u);
+  Destroy(Object("City/Restart"));
+  Frames(2);
+}
+
 // --- Whatever happens to an action that takes time
 
 const std::vector<const char*> movingActions = {
