@@ -105,9 +105,7 @@ void SceneLoadingManager::OnSceneUnloaded(Scene& scene) {
   if (IsMainMenuOrChapterSelect(scene.name)) return;
   SceneRestore::Forget(scene.name);
   if (SaveManager* saves = SaveManager::Instance.Get()) saves->UnregisterSavedScene(scene);
-  const auto* level = levelInfoResources ? levelInfoResources->FindLevel(scene.name) : nullptr;
-  if (!level) return;
-  for (const std::string& bank : level->soundBanks) Sound::UnloadBank(bank);
+  UnloadDependencySoundBanks(scene.name);
 }
 
 void SceneLoadingManager::OnActiveSceneChanged(Scene&) { SceneSetupChanged(); }
@@ -116,6 +114,12 @@ void SceneLoadingManager::LoadDependencySoundBanks(const std::string& sceneName)
   const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr;
   if (!level) return;
   for (const std::string& bank : level->soundBanks) Sound::LoadBank(bank);
+}
+
+void SceneLoadingManager::UnloadDependencySoundBanks(const std::string& sceneName) {
+  const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr;
+  if (!level) return;
+  for (const std::string& bank : level->soundBanks) Sound::UnloadBank(bank);
 }
 
 Routine SceneLoadingManager::LoadSceneDependencies(std::string sceneName) {

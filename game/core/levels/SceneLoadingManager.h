@@ -135,6 +135,9 @@ class SceneLoadingManager : public Component {
   Routine RunQueuedOperations();
   Routine UnloadAsync(std::string sceneName);
   Routine UnloadWithDependencies(std::string sceneName);
+  Routine UnloadSceneDependencies(std::string sceneName);
+  void UnloadDependencySoundBanks(const std::string& sceneName);
+  Routine FinishAdditiveLoad(std::string sceneName, std::string startingLevelAreaName);
   Routine StartAreas(std::string sceneName, std::string startingLevelAreaName);
   void KeepPlayerOutOf(const Scene& scene);
   void GiveActiveSceneToPlayersGround(const std::string& unloadedScene);

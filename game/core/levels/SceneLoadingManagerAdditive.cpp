@@ -55,9 +55,18 @@ Routine SceneLoadingManager::LoadSceneAdditiveRoutine(std::string sceneName,
     co_return;
   }
   co_await Until([load] { return !load || load->isDone || load->failed; });
-  if (IsLoaded(sceneName)) co_await PostprocessAdditiveSceneLoad(sceneName, startingLevelAreaName);
-  EndAdditiveLoad(sceneName);
+  co_await FinishAdditiveLoad(sceneName, startingLevelAreaName);
   AddDebugInfo("\n Done Loading " + sceneName + " in :" + SecondsSince(begin));
+}
+
+Routine SceneLoadingManager::FinishAdditiveLoad(std::string sceneName, std::string startingLevelAreaName) {
+  if (IsLoaded(sceneName)) {
+    co_await PostprocessAdditiveSceneLoad(sceneName, startingLevelAreaName);
+  } else {
+    UnloadDependencySoundBanks(sceneName);
+    co_await UnloadSceneDependencies(sceneName);
+  }
+  EndAdditiveLoad(sceneName);
 }
 
 Routine SceneLoadingManager::PostprocessAdditiveSceneLoad(std::string sceneName,
@@ -111,10 +120,7 @@ Routine SceneLoadingManager::RunQueuedOperations() {
       co_await Until(isReady);
       if (load) load->mayActivate = true;
       co_await Until([load] { return !load || load->isDone || load->failed; });
-      if (IsLoaded(activation.sceneName)) {
-        co_await PostprocessAdditiveSceneLoad(activation.sceneName, activation.startingLevelArea);
-      }
-      EndAdditiveLoad(activation.sceneName);
+      co_await FinishAdditiveLoad(activation.sceneName, activation.startingLevelArea);
     } else if (!queuedUnloads.empty()) {
       const std::string sceneName = queuedUnloads.front();
       queuedUnloads.pop_front();
@@ -153,21 +159,25 @@ static Routine Unload(std::string sceneName) {
 
 Routine SceneLoadingManager::UnloadWithDependencies(std::string sceneName) {
   KeepPlayerOutOf(*Scenes::Find(sceneName));
-  if (const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr) {
-    const std::vector<SceneAssetField> dependencies = level->dependencySceneAssets;
-    for (const SceneAssetField& dependency : dependencies) {
-      const std::string path = dependency.AssetPath();
-      const auto references = dependencyScenesReferences.find(path);
-      if (references == dependencyScenesReferences.end() || --references->second > 0) continue;
-      dependencyScenesReferences.erase(references);
-      scenesUnloading.insert(path);
-      co_await Unload(path);
-      scenesUnloading.erase(path);
-    }
-  }
+  co_await UnloadSceneDependencies(sceneName);
   // Whoever comes back finds the level as it was left.
   if (SaveManager* saves = SaveManager::Instance.Get()) saves->SaveSceneObjects(sceneName);
   co_await Unload(sceneName);
+}
+
+Routine SceneLoadingManager::UnloadSceneDependencies(std::string sceneName) {
+  const auto* level = levelInfoResources ? levelInfoResources->FindLevel(sceneName) : nullptr;
+  if (!level) co_return;
+  const std::vector<SceneAssetField> dependencies = level->dependencySceneAssets;
+  for (const SceneAssetField& dependency : dependencies) {
+    const std::string path = dependency.AssetPath();
+    const auto references = dependencyScenesReferences.find(path);
+    if (references == dependencyScenesReferences.end() || --references->second > 0) continue;
+    dependencyScenesReferences.erase(references);
+    scenesUnloading.insert(path);
+    co_await Unload(path);
+    scenesUnloading.erase(path);
+  }
 }
 
 void SceneLoadingManager::KeepPlayerOutOf(const Scene& scene) {

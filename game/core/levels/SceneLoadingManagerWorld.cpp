@@ -58,7 +58,10 @@ Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPla
   const Ref<SceneOperation> load = Scenes::Load(sceneName, LoadMode::Replace, true);
   co_await Until([load] { return !load || load->failed || load->progress >= 0.9f; });
   if (load && load->failed) load->mayActivate = true;  // nothing waits for it any more
-  if (!load || load->failed) throw std::runtime_error("The scene \"" + sceneName + "\" cannot be loaded");
+  if (!load || load->failed) {
+    UnloadDependencySoundBanks(sceneName);
+    throw std::runtime_error("The scene \"" + sceneName + "\" cannot be loaded");
+  }
   // A level that she leaves through a door stays as it is; going back to a checkpoint drops what came after it.
   SaveManager* saves = SaveManager::Instance.Get();
   if (saves && !destroyPlayerAndCamera && !IsCheckpointRequested()) saves->SaveObjectsOfAllScenes();

@@ -1,3 +1,4 @@
+#include "engine/audio/Sound.h"
 #include "engine/scene/Content.h"
 #include "game/core/saves/SerializableBehaviour.h"
 #include "game/scripting/progression/ProgressionEvent.h"
@@ -108,6 +109,30 @@ TEST_F(SceneLoadingTest, AnUnknownSceneLeavesTheWorldAsItWas) {
     EXPECT_EQ(Game().DiaryBlockedReasons, GameManager::DiaryBlockedState::None);
   }
   Load("TestHouse");
+}
+
+TEST_F(SceneLoadingTest, ALevelWhoseFileIsMissingLeavesNothingLoaded) {
+  ExpectError("TestNowhere");
+  AllowError("We should never end up here");
+  auto& missing = levels->levelInfoList.emplace_back();
+  missing.sceneAsset.sceneAssets = {{SceneConfiguration::Default, "TestNowhere"}};
+  missing.dependencySceneAssets.emplace_back().sceneAssets = {{SceneConfiguration::Default, "TestSky"}};
+  missing.soundBanks.emplace_back("Music");
+  Load("TestYard");
+  const std::map<std::string, int> banks = Sound::LoadedBanks();
+  Loader().LoadScene("TestNowhere");
+  FinishLoading();
+  EXPECT_EQ(Sound::LoadedBanks(), banks);
+  for (const bool held : {false, true}) {
+    Loader().LoadSceneAdditive("TestNowhere", "", held);
+    Frames(10);
+    Loader().ProcessQueuedOperations();
+    Frames(10);
+    EXPECT_EQ(Sound::LoadedBanks(), banks);
+  }
+  Loader().UnloadScene("TestYard", false);
+  Frames(20);
+  EXPECT_FALSE(IsLoaded("TestSky"));
 }
 
 TEST_F(SceneLoadingTest, HeldLevelsComeInOneGoWhileTimeStandsStill) {
