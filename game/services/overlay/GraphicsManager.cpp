@@ -206,8 +206,9 @@ void GraphicsManager::EndInGameFade() {
   SwitchOff(*inGameFadeTexture);
 }
 
+// A screen that is dark, or getting there, does not become lighter again.
 void GraphicsManager::CoverWith(Image& fader, Color color) {
-  fader.color = {color.r, color.g, color.b, fader.color.a};
+  fader.color = color.WithAlpha(fader.IsEnabled() ? fader.color.a : 0);
   fader.SetEnabled(true);
 }
 
@@ -234,7 +235,7 @@ Routine GraphicsManager::FadeOut(float duration, Color color, Ref<EventAction> a
   CoverTouchControls();
   IsFadingScreen = true;
   // Whether it came to its end or another fade took over: somebody may wait for what follows.
-  co_await BeginFade(inGameFadeTexture, 0, 1, duration, false);
+  co_await BeginFade(inGameFadeTexture, inGameFadeTexture->color.a, 1, duration, false);
   GameAction::ActivateAllGameActions(actionsOnFadedOut);
 }
 
@@ -257,7 +258,7 @@ void GraphicsManager::StartFadingIn(float duration) { StartRoutine(FadeIn(durati
 Routine GraphicsManager::LoadingFadeOut(float duration, Color color) {
   CoverWith(*loadingFadeTexture, color);
   IsFadingScreen = true;
-  if (!co_await BeginFade(loadingFadeTexture, 0, 1, duration, true)) co_return;
+  if (!co_await BeginFade(loadingFadeTexture, loadingFadeTexture->color.a, 1, duration, true)) co_return;
   SwitchOff(*inGameFadeTexture);
 }
 

@@ -72,6 +72,15 @@ TEST_F(OverlayTest, AScreenStaysDarkUntilItIsLitAgain) {
   EXPECT_EQ(ends.size(), 2u) << "what takes no time ends without a word";
 }
 
+TEST_F(OverlayTest, ADarkScreenStaysDarkWhenItIsFadedOutAgain) {
+  Frames();
+  Overlay().StartFadingOut(0, nullptr);
+  for (const float seconds : {0.5f, 0.5f, 0.0f}) {
+    Overlay().StartFadingOut(seconds, nullptr);
+    for (int frame = 0; frame < 10; ++frame, Frames()) EXPECT_EQ(Alpha(), 1);
+  }
+}
+
 struct Traveller : Component {
   bool hasArrived = false;
   Routine Travel() {
