@@ -24,8 +24,18 @@ class Interactable_Sound : public Interactable_OnEnterExit {
   void OnTriggerExit(Collider2D&, Collider2D& other) override {
     if (Answers(other)) StartActivationOnExit(PlayerBehaviour::Instance);
   }
+  void OnTriggerEnterAction(Ref<PlayerBehaviour> caller) override {
+    Interactable_OnEnterExit::OnTriggerEnterAction(caller);
+    OnEntered();
+  }
+  void OnTriggerExitAction(Ref<PlayerBehaviour> caller) override {
+    Interactable_OnEnterExit::OnTriggerExitAction(caller);
+    OnLeft();
+  }
 
  protected:
+  virtual void OnEntered() {}
+  virtual void OnLeft() {}
   void Run(SoundAction& record, const std::string& name) {
     if (!name.empty()) record.ExecuteAction(*object);
   }
@@ -44,10 +54,7 @@ class Interactable_Sound_Bank : public Interactable_Sound {
  public:
   SoundBank w_bank;
 
-  void OnTriggerEnterAction(Ref<PlayerBehaviour> caller) override {
-    Interactable_Sound::OnTriggerEnterAction(caller);
-    Run(w_bank, w_bank.bankName);
-  }
+  void OnEntered() override { Run(w_bank, w_bank.bankName); }
   void OnDestroyed() override { w_bank.UnloadOwnBank(); }
 };
 COMPONENT(Interactable_Sound_Bank, Interactable_Sound) { FIELD(w_bank); }
@@ -56,14 +63,8 @@ class Interactable_Sound_CallEvent : public Interactable_Sound {
  public:
   SoundEvent w_eventOnEnter, w_eventOnExit;
 
-  void OnTriggerEnterAction(Ref<PlayerBehaviour> caller) override {
-    Interactable_Sound::OnTriggerEnterAction(caller);
-    Run(w_eventOnEnter, w_eventOnEnter.eventID);
-  }
-  void OnTriggerExitAction(Ref<PlayerBehaviour> caller) override {
-    Interactable_Sound::OnTriggerExitAction(caller);
-    Run(w_eventOnExit, w_eventOnExit.eventID);
-  }
+  void OnEntered() override { Run(w_eventOnEnter, w_eventOnEnter.eventID); }
+  void OnLeft() override { Run(w_eventOnExit, w_eventOnExit.eventID); }
 };
 COMPONENT(Interactable_Sound_CallEvent, Interactable_Sound) {
   FIELD(w_eventOnEnter);
@@ -74,10 +75,7 @@ class Interactable_Sound_MusicTrigger : public Interactable_Sound {
  public:
   SoundTrigger w_trigger;
 
-  void OnTriggerEnterAction(Ref<PlayerBehaviour> caller) override {
-    Interactable_Sound::OnTriggerEnterAction(caller);
-    Run(w_trigger, w_trigger.triggerID);
-  }
+  void OnEntered() override { Run(w_trigger, w_trigger.triggerID); }
 };
 COMPONENT(Interactable_Sound_MusicTrigger, Interactable_Sound) { FIELD(w_trigger); }
 
@@ -85,14 +83,8 @@ class Interactable_Sound_SetRtpc : public Interactable_Sound {
  public:
   SoundRtpc w_rtpc, onExitRtpc;
 
-  void OnTriggerEnterAction(Ref<PlayerBehaviour> caller) override {
-    Interactable_Sound::OnTriggerEnterAction(caller);
-    Run(w_rtpc, w_rtpc.rtpcID);
-  }
-  void OnTriggerExitAction(Ref<PlayerBehaviour> caller) override {
-    Interactable_Sound::OnTriggerExitAction(caller);
-    Run(onExitRtpc, onExitRtpc.rtpcID);
-  }
+  void OnEntered() override { Run(w_rtpc, w_rtpc.rtpcID); }
+  void OnLeft() override { Run(onExitRtpc, onExitRtpc.rtpcID); }
 };
 COMPONENT(Interactable_Sound_SetRtpc, Interactable_Sound) {
   FIELD(w_rtpc);
@@ -103,10 +95,7 @@ class Interactable_Sound_SetState : public Interactable_Sound {
  public:
   SoundState w_state;
 
-  void OnTriggerEnterAction(Ref<PlayerBehaviour> caller) override {
-    Interactable_Sound::OnTriggerEnterAction(caller);
-    Run(w_state, w_state.groupID);
-  }
+  void OnEntered() override { Run(w_state, w_state.groupID); }
 };
 COMPONENT(Interactable_Sound_SetState, Interactable_Sound) { FIELD(w_state); }
 
@@ -114,10 +103,7 @@ class Interactable_Sound_SetSwitch : public Interactable_Sound {
  public:
   SoundSwitch w_switch;
 
-  void OnTriggerEnterAction(Ref<PlayerBehaviour> caller) override {
-    Interactable_Sound::OnTriggerEnterAction(caller);
-    Run(w_switch, w_switch.groupID);
-  }
+  void OnEntered() override { Run(w_switch, w_switch.groupID); }
 };
 COMPONENT(Interactable_Sound_SetSwitch, Interactable_Sound) { FIELD(w_switch); }
 
