@@ -502,7 +502,9 @@ class GameRun {
       return input.LetGoOfAll(), false;
     }
     if (overlay->thoughtText->ShowingText) return Press("Interact"), false;
-    if (PlayerBehaviour::Instance->movementState == Character::CharacterMovementState::ZuviDefault)
+    // The diary can lie open over anima vision.
+    if (!GameManager::InDiary() &&
+        PlayerBehaviour::Instance->movementState == Character::CharacterMovementState::ZuviDefault)
       return Press("Zuvi"), Frames(60), false;
     if (Time::Scale() != 1) return Press("Return"), Frames(30), false;  // the diary, or a letter
     if (StickMovesSomebody()) return true;
