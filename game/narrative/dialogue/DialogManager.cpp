@@ -64,7 +64,10 @@ void DialogManager::HandleDialogFinished(PlayingDialogEvent& dialog) {
 }
 
 void DialogManager::StopCurrentDialogIfAny() {
-  if (CurrentDialog) CurrentDialog->StopDialog();
+  // Its end can start another talk, which must not speak into the one that is coming. A looping list never ends.
+  constexpr int mostInTurn = 4;
+  for (int stopped = 0; CurrentDialog && CurrentDialog->playing && stopped < mostInTurn; ++stopped)
+    CurrentDialog->StopDialog();
 }
 
 void DialogManager::ForceReset() {

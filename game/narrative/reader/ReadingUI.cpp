@@ -11,6 +11,7 @@
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
 #include "game/narrative/Leafing.h"
+#include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/world/IndicatorAction.h"
@@ -57,6 +58,10 @@ void HoldGame(bool isHeld) {
   }
   if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
     isHeld ? player->LockMovement(false) : player->UnlockMovement(false);
+  // The subtitle of a line in passing stands still, and so does its voice.
+  const DialogManager* talks = DialogManager::Instance.Get();
+  if (PlayingDialogEvent* talk = talks ? talks->CurrentDialog.Get() : nullptr)
+    isHeld ? talk->PauseVoiceOver() : talk->ResumeVoiceOver();
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (IndicatorAction* sign = overlay ? overlay->indicatorAction.Get() : nullptr)
     isHeld ? sign->DisableGraphics() : sign->EnableGraphics();

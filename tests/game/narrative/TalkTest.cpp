@@ -13,6 +13,7 @@
 #include "game/narrative/dialogue/VoiceSource.h"
 #include "game/narrative/encounters/InterrogationOutcomeSystem.h"
 #include "game/narrative/encounters/Judgement.h"
+#include "game/narrative/reader/ReadingUI.h"
 #include "game/narrative/thoughts/ThoughtText.h"
 #include "game/narrative/tutorial/TutorialView.h"
 #include "game/player/PlayerBehaviour.h"
@@ -21,6 +22,7 @@
 #include "game/services/localization/LocalizationManager.h"
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
+#include "game/services/sound/SoundManager.h"
 #include "game/zuvi/device/Zuvi.h"
 #include "game/zuvi/view/ZuviView.h"
 #include "tests/support/ContentWorld.h"
@@ -224,6 +226,38 @@ TEST_F(TalkTest, SomebodyWhoGoesLeavesHisLinesToTheNextOfHisName) {
   Destroy(Ref<SceneObject>(The<VoiceSource>("Far").object));
   Frames();
   EXPECT_EQ(speaker(), "Near");
+}
+
+TEST_F(TalkTest, ALineInPassingWaitsWithItsVoiceWhileSheReads) {
+  Add("Passing: talks/Example_No\n  PlayingDialogEvent lockMovement=false\nLetter: props/diary/document\n");
+  const auto isHeard = [] { return Sound::IsPlaying("Play_Example_No_1", SoundManager::Instance->object); };
+  ReadingUI& reader = The<ReadingUI>("Letter/Reader");
+  The("Passing").Activate();
+  Frames(60);
+  reader.StartReading(&The<Reading>("Letter/Reader/Pile"));
+  Frames(600);
+  reader.StopReading();
+  Frames();
+  EXPECT_NE(Overlay().subtitles->text, "");
+  EXPECT_TRUE(isHeard());
+  ASSERT_TRUE(Until([] { return !The("Passing").playing; }));
+  Frames(2);
+  EXPECT_FALSE(isHeard());
+}
+
+TEST_F(TalkTest, WhatFollowsATalkThatIsCutOffDoesNotSpeakIntoTheNext) {
+  Add(R"(First: talks/Example_No
+  PlayingDialogEvent lockMovement=false activateWhenConversationCompleted=/Follows
+Follows: talks/Example_No
+  PlayingDialogEvent lockMovement=false
+Next: talks/Example_Pass
+)");
+  The("First").Activate();
+  Frames(60);
+  The("Next").Activate();
+  Frames(30);
+  EXPECT_EQ(Current(), "Next");
+  EXPECT_FALSE(The("Follows").playing);
 }
 
 TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
