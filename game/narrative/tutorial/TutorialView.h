@@ -22,6 +22,8 @@ class TutorialView : public Component {
   /// The view that was created last; the tips keep their record there.
   static inline Ref<TutorialView> Instance;
   Ref<Tutorial_Tip> currentTutorialTip;
+  /// Those that a newer one took off the screen, and that have neither been hidden nor done since.
+  std::vector<Ref<Tutorial_Tip>> replacedTips;
 
   void ShowTip(const std::string& tutorialObjectName);
   void HideCurrentTip();

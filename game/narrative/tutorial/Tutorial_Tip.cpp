@@ -64,7 +64,11 @@ Routine Tutorial_Tip::WaitForDelays() {
 
 void Tutorial_Tip::Display() {
   Ref<Tutorial_Tip>& current = TutorialView::Instance->currentTutorialTip;
-  if (current) current->Remove();
+  if (current) {
+    current->CancelCalls(&Tutorial_Tip::Complete);  // nobody sees it meanwhile
+    TutorialView::Instance->replacedTips.push_back(current);
+    current->Remove();
+  }
   if (tutorialObjectName.empty())
     Log::Error("No Tutorial UI Element has been selected on this tutorial script!", this);
   GraphicsManager::Instance->ShowTutorialTip(tutorialObjectName);
@@ -76,8 +80,22 @@ void Tutorial_Tip::Display() {
 void Tutorial_Tip::Hide() {
   delays.Stop();
   active = false;
+  LeaveScreen();
+}
+
+void Tutorial_Tip::LeaveScreen() {
+  TutorialView* view = TutorialView::Instance.Get();
+  if (!view) return;
+  std::vector<Ref<Tutorial_Tip>>& replaced = view->replacedTips;
+  std::erase(replaced, this);
   if (!IsCurrent()) return;
-  TutorialView::Instance->currentTutorialTip = nullptr;
+  view->currentTutorialTip = nullptr;
+  std::erase_if(replaced, [](const Ref<Tutorial_Tip>& tip) { return !tip || !tip->IsActiveAndEnabled(); });
+  if (!replaced.empty()) {
+    const Ref<Tutorial_Tip> last = replaced.back();
+    replaced.pop_back();
+    return last->Display();
+  }
   if (GraphicsManager::Instance) GraphicsManager::Instance->HideTutorialTip();
 }
 
@@ -91,7 +109,7 @@ void Tutorial_Tip::Done() {
   GameAction::ActivateAllGameActions(nextAction);
   CancelCalls(&Tutorial_Tip::Complete);
   SetEnabled(false);
-  if (IsCurrent()) Hide();
+  IsCurrent() ? Hide() : LeaveScreen();
 }
 
 void Tutorial_Tip::Remove() {

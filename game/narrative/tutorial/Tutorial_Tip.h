@@ -9,7 +9,8 @@ namespace VesperinYsra {
 class CallbackTrigger;
 class EventAction;
 
-/// Decides when one hint is shown, hidden and done. Only one is on the screen: a new one replaces it.
+/// Decides when one hint is shown, hidden and done. Only one is on the screen: a new one replaces it, and it
+/// comes back when the new one goes.
 class Tutorial_Tip : public Component {
  public:
   std::string tutorialObjectName;  ///< of a template in the overlay's TutorialView
@@ -52,6 +53,7 @@ class Tutorial_Tip : public Component {
  private:
   Routine WaitForDelays();
   void Display();
+  void LeaveScreen();
   void Withdraw();
 
   RoutineHandle delays;
