@@ -69,6 +69,8 @@ class PagedTab : public DiaryTab {
   void OpenTab() override {
     IsOpen = true;
     CollectUnlockedPages();
+    // A save from before the first checkpoint names no current page.
+    if (activePageIndex < 0 && !unlockedPages.empty()) LoadCurrentPage(unlockedPages.back()->object->name);
     if (unlockedPages.empty() && !pages.empty()) SetEmptyPageShown(true);
     for (const Ref<Page>& page : unlockedPages) {
       page->InitializePostit();

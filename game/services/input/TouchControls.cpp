@@ -14,6 +14,7 @@
 #include "game/debug/menu/DebugManager.h"
 #include "game/narrative/dialogue/DialogAnswers.h"
 #include "game/narrative/dialogue/DialogManager.h"
+#include "game/narrative/diary/Diary.h"
 #include "game/narrative/diary/DiaryView.h"
 #include "game/narrative/thoughts/ThoughtText.h"
 #include "game/npc/characters/DezController.h"
@@ -323,8 +324,10 @@ void TouchControls::UpdateDiary(const Situation& now, const GraphicsManager& ove
   const DiaryView* view = overlay.diaryView.Get();
   const bool hasNews = view && view->ShowingDiaryPageNotification();
   const bool seesAnima = Zuvi::Instance && Zuvi::Instance->IsAnimaVisionOn();
+  const bool canBeOpened = view && view->diary->isAccessible;
   const bool isThere = now.touch && !now.inMenu && !GameManager::Instance->IsReading && !now.film &&
-                       !hasNews && !InputManager::Instance->CheckForBlockedInput(InputNames::menu) &&
+                       canBeOpened && !hasNews &&
+                       !InputManager::Instance->CheckForBlockedInput(InputNames::menu) &&
                        !player.PlayerMovementLocked() && !now.cameraActs && !seesAnima;
   MoveDiary((isThere ? -1 : 1) * RealDelta() * diaryButtonMoveSpeed);
   Show(diaryNotification, now.touch && hasNews);

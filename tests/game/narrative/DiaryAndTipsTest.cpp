@@ -176,6 +176,15 @@ TEST_F(DiaryTest, AKeepsakeCountsOnceAndANewPlayThroughKeepsTheDiary) {
   EXPECT_EQ(Book().StoryTab()->GetUnlockedPages().size(), 3u);
 }
 
+TEST_F(DiaryTest, AfterALoadWithoutACurrentPageTheAlbumIsNotBlank) {
+  CollectablesTab& album = *Book().CollectiblesTab();
+  album.LoadEntry("1_1_Scissors");
+  album.LoadEntry("1_2_Feather");
+  album.OpenTab();
+  EXPECT_TRUE(album.GetPage("Keepsakes_1_2")->object->IsActiveSelf());
+  EXPECT_TRUE(album.IsValidPageIndex(album.activePageIndex - 1));
+}
+
 TEST_F(DiaryTest, TheTenthPageThatIsReadEarnsAnAchievement) {
   const auto isEarned = [] {
     return AchievementManager::Instance->CheckUnlockedAchievement(
@@ -400,6 +409,20 @@ TEST_F(TipTest, ANewTipReplacesTheOldAndNoneIsLeftOnTheScreen) {
   EXPECT_EQ(Overlay().tutorialView->tutorialUIParent->ChildCount(), 1u);
   second.Hide();  // shown, but not yet active
   EXPECT_EQ(Shown(), "");
+
+  // What is replaced comes back, unless its reason is gone.
+  first.Show();
+  Frames(5);
+  second.Show();
+  Frames(5);
+  second.Hide();
+  EXPECT_EQ(Shown(), "TutorialUI_Float");
+  second.Show();
+  Frames(5);
+  first.object->SetActive(false);
+  second.Hide();
+  EXPECT_EQ(Shown(), "");
+  first.object->SetActive(true);
 
   first.Show();
   Frames(5);
