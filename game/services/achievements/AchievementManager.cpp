@@ -6,6 +6,7 @@
 #include "engine/base/Strings.h"
 #include "engine/platform/services/GameServices.h"
 #include "engine/scene/Scene.h"
+#include "game/core/GameManager.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/narrative/diary/Diary.h"
@@ -101,6 +102,9 @@ void LogReport(bool success, const std::string& /*error*/) {
 
 void AchievementManager::OnCreated() {
   Instance = this;
+  // Who leaves her game while she sits does not earn it in the menu.
+  if (GameManager* game = GameManager::Instance.Get())
+    game->OnHardLoadReset.Add(this, &AchievementManager::InterruptReflectionsTimer);
   for (int value = 0; value < achievementCount; ++value) {
     achievementTypeLookup[value] = ValueTypeOf<AchievementType>().NameOf(value);
   }

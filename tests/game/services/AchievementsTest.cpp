@@ -196,6 +196,14 @@ TEST_F(AchievementsTest, EachIsEarnedByItsRuleAndJustMissed) {
   }
 }
 
+TEST_F(AchievementsTest, WhoLeavesTheGameDoesNotGoOnSitting) {
+  Achievements().BeginReflectionsTimer();
+  Frames(secondOfFrames / 2);
+  Game().PerformHardLoadReset();
+  Frames(secondOfFrames);
+  EXPECT_FALSE(Achievements().CheckUnlockedAchievement(Reflections));
+}
+
 TEST_F(AchievementsTest, AfterAResetTheSameThingsCountAgain) {
   Do<EventAction_BookwormAchievement>(Increment, "One1");
   Do<EventAction_BookwormAchievement>(Increment, "One2");
