@@ -185,6 +185,15 @@ TEST_F(DiaryTest, AfterALoadWithoutACurrentPageTheAlbumIsNotBlank) {
   EXPECT_TRUE(album.IsValidPageIndex(album.activePageIndex - 1));
 }
 
+TEST_F(DiaryTest, AKeepsakeOfTheDiaryIsGoneWhenItsPlaceIsSwitchedOn) {
+  SceneObject& feather = *SceneObject::FindByPath("Feather");
+  feather.SetActive(false);
+  Book().CollectiblesTab()->UnlockEntry("1_2_Feather");
+  feather.SetActive(true);
+  Frames(3);
+  EXPECT_FALSE(feather.IsActiveSelf());
+}
+
 TEST_F(DiaryTest, TheTenthPageThatIsReadEarnsAnAchievement) {
   const auto isEarned = [] {
     return AchievementManager::Instance->CheckUnlockedAchievement(

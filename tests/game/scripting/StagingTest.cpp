@@ -293,6 +293,14 @@ TEST_F(Workshop, ObjectsLooksAndFlowAreSwitched) {
            [] {
              return The<ParticleSystem>("Smoke").main.startColor == Color{1, 0, 0};
            }},
+          {"EventAction_ParticleColorOverLifetime particleSystem=/Smoke interpolationTime=0.1 gradient=0:ink "
+           "1:ink alpha 0:0 0.5:0 1:0\n"
+           "  EventAction_ParticleColorOverLifetime particleSystem=/Smoke instant=true gradient=0:#ff0000 "
+           "1:#ff0000 alpha 0:1 1:1",
+           10, 0, [] { return The<ParticleSystem>("Smoke").colorOverLifetime.gradient.At(0.5f).r == 1; }},
+          {"EventAction_FadeAudioSource audio=/Wind fadeTime=0.2 targetVolume=0.9\n"
+           "  EventAction_FadeAudioSource audio=/Wind fadeTime=0.05",
+           20, 0, [] { return The<AudioSource>("Wind").volume == 0; }},
           {"EventAction_MakePlayerKinematic isKinematic=true", 0, 1,
            [] { return Ysra().rigidBody2D->IsKinematic(); }},
           {"EventAction_SetPlayerShadowValues alpha=0.123 duration=0", 0, 1,

@@ -39,16 +39,25 @@ COMPONENT(EventAction_ActiveDeactiveFootSplash, EventAction) {
 
 // --- Colours
 
+/// The last change of each gradient, whoever started it.
+static Global<RoutinePerTarget> gradientChanges;
+
 void EventAction_ParticleColorOverLifetime::Activate(Ref<PlayerBehaviour> caller) {
   const ActivationLink link(*this);
   if (!link.mayStart) return;
   EventAction::Activate(caller);
   if (instant) {
+    gradientChanges.Stop(GradientOwner());
     ChangedGradient() = gradient;
     ActionCompleted();
   } else if (object->IsActiveInHierarchy()) {
-    StartRoutine(InterpolateGradient());
+    gradientChanges.Restart(*this, GradientOwner(), InterpolateGradient());
   }
+}
+
+const Component& EventAction_ParticleColorOverLifetime::GradientOwner() const {
+  if (changeAnimaColor) return *particleSystem->GetComponent<AnimaVisionParticles>();
+  return *particleSystem;
 }
 
 Gradient& EventAction_ParticleColorOverLifetime::ChangedGradient() const {

@@ -15,7 +15,8 @@ class ParticleSystem;
 
 namespace VesperinYsra {
 
-/// Changes the colours that particles go through. Gradients with other numbers of keys change at once.
+/// Changes the colours that particles go through. Gradients with other numbers of keys change at once. A newer one
+/// of these on the same gradient takes over.
 class EventAction_ParticleColorOverLifetime : public EventAction {
  public:
   Ref<ParticleSystem> particleSystem;
@@ -28,6 +29,7 @@ class EventAction_ParticleColorOverLifetime : public EventAction {
   bool EverCompletes() const override { return instant; }
 
  private:
+  const Component& GradientOwner() const;
   Gradient& ChangedGradient() const;
   Routine InterpolateGradient();
 };

@@ -40,8 +40,11 @@ Routine EventAction_PlaySourceSound::StopSound(float after) {
   ActionCompleted();
 }
 
+/// The last fade of each source, whoever started it.
+static Global<RoutinePerTarget> fades;
+
 void EventAction_FadeAudioSource::ActivationTime() {
-  if (audio) StartRoutine(FadeSound());
+  if (audio) fades.Restart(*this, *audio, FadeSound());
 }
 
 Routine EventAction_FadeAudioSource::FadeSound() {

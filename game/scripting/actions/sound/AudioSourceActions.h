@@ -29,7 +29,7 @@ class EventAction_PlaySourceSound : public EventAction {
   Routine StopSound(float after);
 };
 
-/// Never done.
+/// A newer one of these on the same source takes over. Never done.
 class EventAction_FadeAudioSource : public EventAction {
  public:
   Ref<AudioSource> audio;

@@ -73,7 +73,8 @@ class EventAction_CollectableEntry : public DiaryAction {
   Ref<SceneObject> collectableGraphics;      ///< hidden when it is picked up
   std::string collectableName;
 
-  void OnFirstFrame() override { StartRoutine(HideIfFoundBefore()); }
+  /// Each time: while its place was switched off, nobody looked.
+  void OnEnabled() override { StartRoutine(HideIfFoundBefore()); }
 
  private:
   Routine HideIfFoundBefore() {
