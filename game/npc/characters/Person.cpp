@@ -1,5 +1,7 @@
 #include "game/npc/characters/Person.h"
 
+#include <cmath>
+
 #include "engine/animation/AnimatorNeeds.h"
 #include "game/core/Clocks.h"
 #include "game/npc/states/NPCStateBase.h"
@@ -56,9 +58,18 @@ void Person::OnEnabled() {
 
 void Person::ShowAtOnce() {
   animator->SetBool(emptiedParameter, isEmptied);
-  animator->Play(!isEmptied ? AnimatorName(restState) : sit == AnimatorName(restState) ? greySeated : grey);
+  if (isEmptied) {
+    animator->Play(sit == AnimatorName(restState) ? greySeated : grey);
+  } else {
+    animator->Play(restState, LoopStart());
+  }
   fade.Stop();
   ShowColour(isEmptied ? 0 : 1);
+}
+
+float Person::LoopStart() const {
+  constexpr float loopsPerUnit = 7.31f;  ///< far from a whole number for any distance at which people stand
+  return std::fmod(std::abs(transform->Position().x) * loopsPerUnit, 1.0f);
 }
 
 void Person::ShowColour(float amount) {

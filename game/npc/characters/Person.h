@@ -19,7 +19,7 @@ class StaticNPC;
 /// animator, on or below his StaticNPC.
 class Person : public Component {
  public:
-  AnimatorStateName restState = "Stand";  ///< what he does while he does not move: Stand, Sit, Work, Hang
+  AnimatorStateName restState = "Stand";  ///< what he does while he does not move; see docs/people.md
   AnimatorStateName carryState;           ///< of the layer Carry: how his far arm holds what he carries
   Ref<NPCStateBase> emptiedState;         ///< a hold for somebody who walks
   std::vector<Ref<SceneObject>> shownWhileFull;
@@ -35,6 +35,7 @@ class Person : public Component {
   bool ShouldBeEmptied() const;
   void SetEmptied(bool emptied);
   void ShowAtOnce();
+  float LoopStart() const;  ///< differs from place to place, so that neighbours do not move alike
   void ShowColour(float amount);
   void ShowSpeed();
 
