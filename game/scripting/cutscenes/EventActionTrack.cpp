@@ -44,6 +44,9 @@ void EventActionTrack::CancelActions() {
     for (const Ref<EventAction>& action : chunk->eventActions) {
       if (action) action->CancelEventAction();
     }
+    // Half of what a chunk waits for may be done. The next time, all of it counts anew.
+    for (EventActionTimeChunk::ActivationConnection& connection : chunk->incomingConnections)
+      connection.Reset();
   }
 }
 

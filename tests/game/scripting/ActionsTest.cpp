@@ -4,6 +4,7 @@
 #include "game/scripting/CallbackTrigger.h"
 #include "game/scripting/EventActionChainTrigger.h"
 #include "game/scripting/actions/flow/FlowActions.h"
+#include "game/scripting/cutscenes/EventActionTrack.h"
 #include "game/scripting/keys/KeyValues.h"
 #include "game/scripting/progression/GameState.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
@@ -167,6 +168,24 @@ TEST_F(ActionsTest, AChainTriggerIsBusyUntilItsLastActionIsDone) {
   Wait(1.1f);
   EXPECT_TRUE(trigger.objectIsActive);
   EXPECT_FALSE(box.IsEnabled());
+}
+
+TEST_F(ActionsTest, ACutsceneThatWasCutOffWaitsForAllOfItsActionsAgain) {
+  using namespace CutsceneDirector;
+  Speaker &bow = Make<Speaker>("bow"), &turn = Make<Speaker>("turn"), &leave = Make<Speaker>("leave");
+  turn.startAfter = 1;
+  auto &greeting = Make<EventActionTimeChunk>(), &farewell = Make<EventActionTimeChunk>();
+  greeting.eventActions = {bow, turn};
+  farewell.eventActions = {leave};
+  farewell.incomingConnections.emplace_back().completingEventActions = {bow, turn};
+  EventActionTrack& track = Make<EventActionTrack>();
+  track.timeChunks = {greeting, farewell};
+  track.Play();
+  track.CancelActions();
+  track.Play();
+  EXPECT_EQ(Told(), "bow bow ");
+  Wait(1.1f);
+  EXPECT_EQ(Told(), "turn leave ");
 }
 
 // --- Flow
