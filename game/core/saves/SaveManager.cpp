@@ -167,8 +167,13 @@ Routine SaveManager::EndOfFrameLoop() {
 }
 
 void SaveManager::StartRequestedOperation() {
-  if (requestedThreadOperations.empty() || job || !platformAdapter || Time::RealNow() < retryAt) {
-    return;
+  if (requestedThreadOperations.empty() || !platformAdapter) return;
+  if (job || Time::RealNow() < retryAt) {
+    // Play goes on meanwhile. What is written later is what the game was when it was asked for.
+    if (requestedThreadOperations.erase(ThreadOperation::SaveGameData) == 0) return;
+    CountPlayTime();
+    backupSaveData = std::make_shared<MasterSaveData>(masterSaveData);
+    return SaveBackupData();
   }
   // A full save refreshes the backup copy, too.
   if (requestedThreadOperations.contains(ThreadOperation::SaveGameData)) {

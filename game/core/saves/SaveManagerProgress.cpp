@@ -18,11 +18,14 @@
 namespace VesperinYsra {
 
 /// What is stored of a scene must be read before it is written again. What happens on the way to the start
-/// screen, or while a scene is destroyed, is no progress.
+/// screen or to a checkpoint, or while a scene is destroyed, is no progress.
 static bool MayStore(const std::string& sceneName) {
   const Ref<Scene> scene = Scenes::Find(sceneName);
-  return !SceneRestore::IsPending(sceneName) && !SceneLoadingManager::IsReturningToTheMainMenu &&
-         !(scene && scene->isUnloading);
+  const SceneLoadingManager* loader = SceneLoadingManager::Instance.Get();
+  const bool isGoingBack =
+      SceneLoadingManager::IsReturningToTheMainMenu ||
+      (SceneLoadingManager::IsLoadingOrFading && loader && loader->IsCheckpointRequested());
+  return !isGoingBack && !SceneRestore::IsPending(sceneName) && !(scene && scene->isUnloading);
 }
 
 static bool MayStoreProgression(const std::string& sceneName, const SaveManager& saves) {
@@ -69,7 +72,7 @@ void SaveManager::MarkCompletedEvent(ProgressionEvent& completedPE) {
   const std::string& sceneName = completedPE.object->GetScene()->name;
   const Ref<ProgressionEventManager> story = ProgressionEventManager::Of(sceneName);
   SaveSlot* slot = ActiveSaveSlot();
-  if (!slot || !story) return;
+  if (!slot || !story || !MayStore(sceneName)) return;
   const auto place = std::ranges::find(story->progressionEvents, Ref<ProgressionEvent>(completedPE));
   const int index =
       place == story->progressionEvents.end() ? -1 : int(place - story->progressionEvents.begin());

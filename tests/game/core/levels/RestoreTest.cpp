@@ -189,6 +189,23 @@ TEST_F(RestoreTest, ASceneThatIsDestroyedStartsNothing) {
   EXPECT_FALSE(Saves().HasStoredProgression("Yard"));
 }
 
+TEST_F(RestoreTest, WhatStillHappensInALevelThatIsGivenUpIsNoProgress) {
+  ExpectError("Saving progression while loading");
+  Install({{"Yard", story}, {"House", std::string("Doorstep: CheckPoint") + story}});
+  Loader().MarkStartedByName("House");
+  Load("House");
+  Game().SetCheckPoint(The<CheckPoint>("Doorstep"), "", true, "");
+  const std::filesystem::path file = folder / "house.json";
+  WriteFileSafely(file, Saves().masterSaveData.ToJson());
+
+  Load("Yard");
+  Saves().LoadSaveFile(file, true);
+  The<EventAction>("Done").Activate();  // while the picture fades
+  FinishLoading();
+  EXPECT_EQ(Saves().GetStartScene(), "House");
+  EXPECT_EQ(Saves().GetProgressionScene(), "House");
+}
+
 TEST_F(RestoreTest, WithoutAUsableCheckpointTheGroundStartsTheAreas) {
   ExpectError("Could not find Level Area called Missing Level Area");
   ExpectError("Yard_Outside could not be found");

@@ -120,10 +120,21 @@ TEST_F(SaveManagerTest, AFailedSaveKeepsTheOldOneAndIsTriedAgain) {
   EXPECT_TRUE(Logged("Save: The game could not be saved, the last save stays: "));
   EXPECT_FALSE(SaveManager::IsSaving());
   EXPECT_EQ(Stored("bell"), 7);
-  std::filesystem::remove(fresh);
   Saves().SetKeyValue("bell", 9, KeyType::Provisional);  // since then, and not to be saved yet
+  Frames();
+  std::filesystem::remove(fresh);
   Frames(60 * 6);
   EXPECT_EQ(Stored("bell"), 8);
+
+  // The next checkpoint does not wait for the disk either.
+  std::filesystem::create_directory(fresh);
+  Save();
+  Saves().SetKeyValue("bell", 10, KeyType::Provisional);
+  Save();
+  Saves().SetKeyValue("bell", 11, KeyType::Provisional);
+  std::filesystem::remove(fresh);
+  Frames(60 * 6);
+  EXPECT_EQ(Stored("bell"), 10);
 }
 
 TEST_F(SaveManagerTest, OnAFullDiskTheEarlierSaveMakesRoom) {
