@@ -46,6 +46,7 @@ bool Play(const std::filesystem::path& file, Drawing drawing, SceneCost* costs) 
   Folders::SetData(saves.path);
   Background::SpreadWorkInExactRuns();
   play::Script script = play::Script::Read(file, play::Device::Keyboard);
+  if (drawing == Drawing::HandedToDriver) DrawCost::LeaveOutTriangles();
   // This driver's textures cannot be told from the game's own memory.
   std::erase_if(script.lines, [](const play::Line& line) { return line.Has("memory"); });
   play::Progress progress{.width = width, .height = height};

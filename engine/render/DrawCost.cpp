@@ -4,6 +4,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/render/internal/GraphicsDevice.h"
+#include "engine/render/internal/Shader.h"
 #include "engine/scene/Scene.h"
 
 namespace engine {
@@ -33,6 +34,11 @@ std::vector<HeldTexture> DrawCost::TexturesOf(const Scene& scene) {
   return textures;
 }
 
+void DrawCost::LeaveOutTriangles() { gpu::LeaveOutTriangles(); }
+void DrawCost::MakePrograms() {
+  while (Shader::PrepareNext())
+    ;
+}
 void DrawCost::WaitForCard() { gpu::Finish(); }
 bool DrawCost::IsDrawnByProcessor() { return gpu::DriverName().find("pipe") != std::string::npos; }
 void DrawCost::BeginFrame() { shadedPixels = 0; }

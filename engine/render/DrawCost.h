@@ -27,6 +27,11 @@ struct DrawCost {
   static std::vector<HeldTexture> Textures();
   /// Those of them that a scene refers to, itself or through what it uses.
   static std::vector<HeldTexture> TexturesOf(const Scene& scene);
+  /// From now on the driver gets textures and render targets, but no triangles. To measure memory: under
+  /// GALLIUM_NOOP it keeps the vertices of all that it is told to draw.
+  static void LeaveOutTriangles();
+  /// Makes all shader programs now. The game makes one in each frame that somebody watches.
+  static void MakePrograms();
   /// Returns when the card has done all that it was told.
   static void WaitForCard();
   /// There is no graphics card: the driver draws with the processor.

@@ -66,6 +66,9 @@ SkipDrawing::SkipDrawing(bool skips) : before(isSkipDrawing) { isSkipDrawing = s
 SkipDrawing::~SkipDrawing() { isSkipDrawing = before; }
 bool SkipDrawing::IsOn() { return isSkipDrawing; }
 
+static bool leavesOutTriangles = false;
+void LeaveOutTriangles() { leavesOutTriangles = true; }
+
 void Connect() {
   context = ++lastContext;
   Held().clear();
@@ -351,7 +354,7 @@ void FillValues(const void* values, int rows) {
 }
 
 void DrawTriangles(size_t firstIndex, size_t count) {
-  if (!context || isSkipDrawing) return;
+  if (!context || isSkipDrawing || leavesOutTriangles) return;
   glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                  reinterpret_cast<const void*>(firstIndex * sizeof(uint32_t)));
 }

@@ -34,6 +34,9 @@ class SkipDrawing {
   const bool before;
 };
 
+/// From now on nothing is drawn, and all else is done as always.
+void LeaveOutTriangles();
+
 enum class Format : uint8_t { Color, Half, Float };
 
 /// The path of its file, if it has one, is kept for those who ask what takes the memory.

@@ -321,7 +321,13 @@ struct Preparation {
 } preparation;
 
 AtStage prepare(Stage::Deliveries, [] {
-  if (!gpu::Context() || !Screen::IsWatched()) return;
+  if (Screen::IsWatched()) Shader::PrepareNext();
+});
+
+}  // namespace
+
+bool Shader::PrepareNext() {
+  if (!gpu::Context()) return false;
   auto& all = preparation;
   if (all.context != gpu::Context()) all.next = 0, all.context = gpu::Context();
   if (all.names.empty()) {
@@ -335,14 +341,13 @@ AtStage prepare(Stage::Deliveries, [] {
       for (const Shader::Variant variant : shader.Variants(pass)) {
         if (shader.HasProgram(pass, variant)) continue;
         shader.GetProgram(pass, variant);
-        return;
+        return true;
       }
     }
     if (all.next + 1 == all.names.size()) gpu::ReleaseCompiler();
   }
-});
-
-}  // namespace
+  return false;
+}
 
 bool Shader::HasProgram(size_t pass, Variant variant) const {
   return context == gpu::Context() && programs.contains({pass, variant});

@@ -101,6 +101,8 @@ class Shader {
   /// Each takes a while to make. They are made one in each frame from the start on, before they are needed.
   const Program& GetProgram(size_t pass, Variant variant) const;
   bool HasProgram(size_t pass, Variant variant) const;
+  /// Makes one that is missing, of any shader. False when all are there.
+  static bool PrepareNext();
   /// Switches on what of a set of keywords its code knows.
   void UseKeywords(const Program& program, uint64_t bits, bool second) const;
 

@@ -19,7 +19,8 @@ using namespace VesperinYsra;
 /// Looks at each scene when it has been the only one for a while.
 class MemoryWatch {
  public:
-  explicit MemoryWatch(bool isVerbose) : isVerbose(isVerbose) {}
+  explicit MemoryWatch(const Options& options)
+      : isVerbose(options.isVerbose), takesPictures(options.secondsBetweenShots > 0) {}
 
   void operator()() {
     const std::vector<Ref<Scene>> scenes = Scenes::All();
@@ -55,6 +56,8 @@ class MemoryWatch {
 
   /// Beyond what it was in the first level, by when fonts, sounds and the driver have what they keep for good.
   void NeedNoGrowth(const std::string& scene) {
+    // Otherwise they would come in later levels, one with each picture.
+    if (takesPictures) DrawCost::MakePrograms();
     const struct mallinfo2 heap = mallinfo2();
     const double textures = double(DrawCost::TextureBytes()) / 1e6;
     const double inHeap = double(heap.uordblks + heap.hblkhd) / 1e6;  // sanitizers have a heap of their own
@@ -68,7 +71,7 @@ class MemoryWatch {
                                " MB more than the first level");
   }
 
-  bool isVerbose;
+  bool isVerbose, takesPictures;
   int framesAlone = 0;
   size_t textureBytes = 0;
   std::string lastScene;
@@ -76,9 +79,8 @@ class MemoryWatch {
   std::optional<double> inFirstLevel;             ///< megabytes
 };
 
-const Command watch("watch the memory", [](Play& play, const Line&) {
-  play.AfterEachFrame(MemoryWatch(play.options.isVerbose));
-});
+const Command watch("watch the memory",
+                    [](Play& play, const Line&) { play.AfterEachFrame(MemoryWatch(play.options)); });
 
 }  // namespace
 }  // namespace play
