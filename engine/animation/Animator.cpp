@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "engine/animation/Figure.h"
 #include "engine/animation/internal/AnimatorPhase.h"
@@ -24,7 +25,16 @@ COMPONENT(Animator, Component) {
 }
 
 static const ContentRule<Animator> needsMachine([](const Animator& self, ContentReport& report) {
-  if (!self.machine) report.Add("an animator does nothing without a machine", "machine");
+  if (!self.machine) return report.Add("an animator does nothing without a machine", "machine");
+  std::set<const Clip*> clips;
+  for (const AnimatorMachine::Layer& layer : self.machine->Loaded().layers) {
+    for (const AnimatorMachine::State& state : layer.states) clips.insert(state.motion);
+  }
+  clips.erase(nullptr);
+  const ClipTarget target(const_cast<Animator&>(self));
+  for (const Clip* clip : clips) {
+    for (const std::string& mistake : target.MistakesIn(*clip)) report.Add(mistake, "machine");
+  }
 });
 
 /// That of the animator which a component refers to, or else all.

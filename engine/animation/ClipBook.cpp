@@ -100,7 +100,7 @@ class ClipReader : TolerantReader {
     words.End();
     if (std::find(book.used.begin(), book.used.end(), name) != book.used.end()) return;
     book.used.push_back(name);
-    Read(*TextFile::Read("animators/" + name + ".clips"));
+    Read(*TextFile::Read(ClipBook::FileOf(name)));
   }
 
   // --- poses
@@ -367,6 +367,15 @@ static const ContentFileRule checkClips(".clips", [](const std::string& path, Co
   for (const std::string& fault : faults) {
     if (fault.starts_with(Content::ShownPath(path))) report.mistakes.push_back(fault);
   }
+  const std::shared_ptr<const TextFile> file = TextFile::Read(path);
+  for (const TextLine& clip : file->lines) {
+    for (const TextLine& line : clip.below) {
+      WordReader words(line);
+      if (!words.Take("on")) continue;
+      words.Word();  // when
+      report.NeedOperationAt(path, line.number, words.Text());
+    }
+  }
 });
 
 std::shared_ptr<const ClipBook> ClipBook::Named(const std::string& name) {
@@ -378,7 +387,7 @@ std::shared_ptr<const ClipBook> ClipBook::Named(const std::string& name) {
   auto book = std::make_shared<ClipBook>();
   std::vector<std::string> faults;
   try {
-    const std::string file = "animators/" + name + ".clips";
+    const std::string file = FileOf(name);
     book->Read(Content::ReadFile(file), Content::ShownPath(file), faults);
   } catch (const std::exception& error) {
     faults.push_back(error.what());

@@ -45,6 +45,7 @@ class ClipBook {
   /// The file of content/animators with this name, shared by all who ask, on every thread.
   /// Faults are logged.
   static std::shared_ptr<const ClipBook> Named(const std::string& name);
+  static std::string FileOf(const std::string& name) { return "animators/" + name + ".clips"; }
 
   /// Reads a text. Faults are told with file and line, and skipped.
   void Read(std::string text, const std::string& file, std::vector<std::string>& faults);

@@ -6,6 +6,9 @@
 #include "engine/animation/internal/AnimatorPhase.h"
 #include "engine/animation/internal/ClipTarget.h"
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
 
 namespace engine {
 
@@ -16,6 +19,18 @@ COMPONENT(ClipPlayer, Component) {
   OPERATION(PlayClip);
   OPERATION(Stop);
 }
+
+static const ContentRule<ClipPlayer> hasClips([](const ClipPlayer& self, ContentReport& report) {
+  if (Content::Find(ClipBook::FileOf(self.clips)).empty())
+    return report.Add("there are no clips " + Quote(self.clips), "clips");
+  const std::shared_ptr<const ClipBook> book = ClipBook::Named(self.clips);
+  if (!self.clip.empty() && !book->Find(self.clip))
+    report.Add("there is no clip " + self.clip + " in " + self.clips, "clip");
+  const ClipTarget target(const_cast<ClipPlayer&>(self));
+  for (const auto& [name, clip] : book->Clips()) {
+    for (const std::string& mistake : target.MistakesIn(clip)) report.Add(mistake, "clips");
+  }
+});
 
 ClipPlayer::ClipPlayer() = default;
 ClipPlayer::~ClipPlayer() = default;

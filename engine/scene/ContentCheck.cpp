@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentNames.h"
@@ -135,11 +136,16 @@ void ContentReport::AddAt(std::string_view path, int line, std::string_view mist
   mistakes.push_back(ContentError(Content::ShownPath(path), line, mistake).what());
 }
 
+static bool IsOperation(std::string_view name) {
+  return std::ranges::any_of(Types::All(), [&](const TypeInfo* type) { return type->FindOperation(name); });
+}
+
 void ContentReport::NeedOperation(std::string_view operation, std::string_view ownField) {
-  for (const TypeInfo* type : Types::All()) {
-    if (type->FindOperation(operation)) return;
-  }
-  Add("no class has an operation \"" + std::string(operation) + "\"", ownField);
+  if (!IsOperation(operation)) Add("no class has an operation " + Quote(operation), ownField);
+}
+
+void ContentReport::NeedOperationAt(std::string_view path, int line, std::string_view operation) {
+  if (!IsOperation(operation)) AddAt(path, line, "no class has an operation " + Quote(operation));
 }
 
 /// The parts of a run.

@@ -28,6 +28,7 @@ class ContentReport {
   void AddAt(std::string_view path, int line, std::string_view mistake);
   /// Complains when no class has an operation of this name.
   void NeedOperation(std::string_view operation, std::string_view field = "");
+  void NeedOperationAt(std::string_view path, int line, std::string_view operation);
 
   /// A scene is looked at. In a template, what is missing may come from those who use it.
   bool IsInScene() const { return scene.ends_with(".scene"); }

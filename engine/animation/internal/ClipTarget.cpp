@@ -40,6 +40,10 @@ std::vector<std::string> Split(const std::string& path) {
   }
 }
 
+bool ShowsSprite(const ValueType& type) {
+  return type.kind == ValueType::Kind::Reference && *type.target == TypeOf<Sprite>::info;
+}
+
 const std::string* WordAt(const Clip::FieldTrack& track, float time) {
   const std::string* word = nullptr;
   for (const auto& [from, text] : track.words) {
@@ -145,6 +149,24 @@ void ClipTarget::Read(BoundField& field) const {
   }
 }
 
+static std::string NotHere(const Clip& clip, const std::string& path) {
+  return "clip " + clip.name + " sets " + path + ", which is not here";
+}
+
+std::vector<std::string> ClipTarget::MistakesIn(const Clip& clip) const {
+  std::vector<std::string> mistakes;
+  for (const Clip::FieldTrack& track : clip.fields) {
+    const Place place = Find(track.path);
+    if (place.kind == Place::Kind::None) mistakes.push_back(NotHere(clip, track.path));
+    if (place.kind != Place::Kind::Field || !ShowsSprite(*place.type)) continue;
+    for (const auto& [time, sprite] : track.words) {
+      if (!Sprite::Exists(sprite))
+        mistakes.push_back("clip " + clip.name + " shows " + sprite + ", which does not exist");
+    }
+  }
+  return mistakes;
+}
+
 void ClipTarget::Bind(const Clip& clip) {
   if (clip.fields.empty() || tracks.contains(&clip)) return;
   tracks[&clip].assign(fields.size(), none);
@@ -156,7 +178,7 @@ void ClipTarget::Bind(const Clip& clip) {
     if (known == fields.end()) {
       const Place place = Find(path);
       if (place.kind == Place::Kind::None) {
-        Log::Error("clip " + clip.name + " sets " + path + ", which is not here", owner.object);
+        Log::Error(NotHere(clip, path), owner.object);
         continue;
       }
       field = Add(path, place);
@@ -274,7 +296,7 @@ void ClipTarget::Write(const BoundField& field, const float (&value)[4], const s
     case ValueType::Kind::Reference:
       if (!word)
         place.type->Set(target, field.startValue);
-      else if (*place.type->target == TypeOf<Sprite>::info)
+      else if (ShowsSprite(*place.type))
         place.type->SetReference(target, Sprite::Named(*word));
       return;
     default:

@@ -17,6 +17,8 @@ class ClipTarget {
 
   /// Finds the fields of these clips and keeps their present values. Missing ones are logged.
   void Bind(const Clip& clip);
+  /// What Bind or Write would log.
+  std::vector<std::string> MistakesIn(const Clip& clip) const;
   /// Each clip's speed goes to this field as well. Objects without it are as good.
   void BindSpeed(const std::string& path);
   bool IsEmpty() const { return fields.empty(); }

@@ -74,11 +74,16 @@ Stove:
   }
   /// Those in the test's own files, without the folder.
   std::vector<std::string> Mistakes() {
-    std::vector<std::string> own;
-    for (const std::string& mistake : ContentCheck::Run()) {
-      if (mistake.starts_with(folder.string())) own.push_back(mistake.substr(folder.string().size() + 1));
+    std::vector<std::string> files = Content::List("");
+    std::erase_if(files, [&](const std::string& file) {
+      return !Content::Find(file).string().starts_with(folder.string());
+    });
+    std::vector<std::string> mistakes = ContentCheck::Run(files);
+    for (std::string& mistake : mistakes) {
+      EXPECT_TRUE(mistake.starts_with(folder.string())) << mistake;
+      mistake.erase(0, folder.string().size() + 1);
     }
-    return own;
+    return mistakes;
   }
 };
 
@@ -116,6 +121,40 @@ C: props/stov
 }
 
 /// Files that somebody mangled load, or are refused with file and line; nothing crashes or hangs.
+TEST_F(Checker, KnowsWhatClipsNeed) {
+  File("animators/Hob.clips", R"(clip heat 1
+  on 0.5 Ignite
+  on end Extinguish
+  set heat 3
+  set Lid.rotation 20
+  set Flame.sprite no/picture
+)");
+  File("animators/Hob.animator", "clips Hob\n");
+  File("scenes/Kitchen.scene", R"(A:
+  Stove
+  Animator machine=Hob
+  Flame:
+    SpriteRenderer
+B:
+  Stove
+  Lid:
+  Flame:
+    SpriteRenderer
+  ClipPlayer clips=Hob clip=cool
+C:
+  ClipPlayer clips=Grill
+)");
+  EXPECT_EQ(Mistakes(),
+            (std::vector<std::string>{
+                "animators/Hob.clips:3: no class has an operation \"Extinguish\"",
+                "scenes/Kitchen.scene:3: Animator: clip heat sets Lid.rotation, which is not here",
+                "scenes/Kitchen.scene:3: Animator: clip heat shows no/picture, which does not exist",
+                "scenes/Kitchen.scene:11: ClipPlayer: clip heat shows no/picture, which does not exist",
+                "scenes/Kitchen.scene:11: ClipPlayer: there is no clip cool in Hob",
+                "scenes/Kitchen.scene:13: ClipPlayer: there are no clips \"Grill\"",
+            }));
+}
+
 TEST_F(Checker, SurvivesTenThousandMangledScenes) {
   const std::string good = R"(let step = 0.35
 let wall = ember
