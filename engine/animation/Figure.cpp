@@ -66,12 +66,13 @@ const Figure::Cut& Figure::Prepared() const {
   if (cut && cut->sheet == sprite) return *cut;
   static std::map<std::string, std::shared_ptr<const Cut>> cuts;
   const Sprite* sheet = sprite.Get();
-  std::shared_ptr<const Cut>& known = cuts[sheet ? sheet->path : ""];
+  const bool isThere = sheet && sheet->texture;
+  std::shared_ptr<const Cut>& known = cuts[isThere ? sheet->path : ""];
   if (!known || !(known->sheet == sprite)) {
     auto made = std::make_shared<Cut>();
     made->sheet = sprite;
     made->parts = sheet ? FigureParts::Named(sheet->path) : std::make_shared<FigureParts>();
-    if (sheet) {
+    if (isThere) {
       constexpr float unit = FigureParts::pointsPerUnit;
       const Vector2 texture = sheet->texture->Size(), size = sheet->size * unit;
       const Rect& on = sheet->textureRect;
@@ -222,7 +223,7 @@ void Figure::Draw(DrawList& list, const Camera&) {
   const Cut& drawn = Prepared();
   const auto& pieces = drawn.pieces[int(pose.view)];
   const Sprite* sheet = drawn.sheet.Get();
-  if (!sheet || pieces.empty()) return;
+  if (!sheet || !sheet->texture || pieces.empty()) return;
 
   const Skeleton skeleton = drawn.parts->rig.Solve(pose, sway);
   const Matrix& world = transform->World();

@@ -64,6 +64,9 @@ static void ReadWindowEvents() {
       case SDL_APP_DIDENTERFOREGROUND:
         Application::ChangeFocus(true);
         break;
+      case SDL_RENDER_DEVICE_RESET:
+        Window::Reconnect();
+        break;
       case SDL_WINDOWEVENT:
         if (isPlay) break;  // a play's window is only watched
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Application::ChangeFocus(false);

@@ -479,9 +479,7 @@ void ParticleSystem::Draw(DrawList& list, const Camera& camera) {
   look.uv = {{0, 0}, {1, 1}};
   float aspect = 1;
   if (texture) {
-    Vector2 size = texture->Size();
-    look.uv = {{sprite->textureRect.min.x / size.x, sprite->textureRect.min.y / size.y},
-               {sprite->textureRect.max.x / size.x, sprite->textureRect.max.y / size.y}};
+    look.uv = sprite->UvRect();
     aspect = sprite->size.x / std::max(0.001f, sprite->size.y);
   } else {
     texture = &SoftSpot();

@@ -171,7 +171,7 @@ View Camera::GetView(float pixelHeight) const {
           {focus.sharpDepth, focus.softening, focus.softensNear ? 1.0f : 0.0f, focus.blur * pixelHeight}};
 }
 
-void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
+void Camera::TellOfDrawing() {
   AllRenderers::FindSeenBy(*this, seen);
   for (const Ref<Renderer>& renderer : seen)
     if (renderer && renderer->IsWatched())
@@ -179,6 +179,9 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
                        [this](Component& component) { component.OnWillDraw(*this); });
   NotifyComponents(*object, Callback::BeforeDrawing, "OnBeforeDrawing", object->IsActiveInHierarchy(),
                    [](Component& component) { component.OnBeforeDrawing(); });
+}
+
+void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
   if (clearing == Clearing::Color) picture.Clear(background, pixels);
   if (!gpu::Context()) return;
 
@@ -218,8 +221,13 @@ void Camera::DrawInto(RenderTexture& picture, const Rect& pixels) {
       const char* soon = reinterpret_cast<const char*>(&items[i + 6].renderer->transform->World());
       __builtin_prefetch(soon), __builtin_prefetch(soon + 64);
     }
-    if (lights.count > 0) list.UseLights(lights.Reaching(items[i].renderer->GetBounds()), isCut[i]);
-    items[i].renderer->Draw(list, *this);
+    Renderer& renderer = *items[i].renderer;
+    try {
+      if (lights.count > 0) list.UseLights(lights.Reaching(renderer.GetBounds()), isCut[i]);
+      renderer.Draw(list, *this);
+    } catch (...) {
+      detail::ReportCallbackError(&renderer, "Draw");
+    }
   }
   list.Draw(view, picture, pixels);
 }
@@ -235,13 +243,8 @@ void Camera::ApplyEffects(RenderTexture& picture) {
   });
 }
 
-void Camera::Draw() {
-  if (isDrawing || object->IsDestroyed()) return;
-  isDrawing = true;
-  if (!IsActiveAndEnabled())
-    NotifyComponents(*object, Callback::BeforeVisibility, "OnBeforeVisibility", false,
-                     [](Component& component) { component.OnBeforeVisibility(); });
-
+/// With its effects.
+void Camera::DrawPicture() {
   // What is drawn into a texture may be shown much later.
   const gpu::SkipDrawing skip(gpu::SkipDrawing::IsOn() && !target);
   RenderTexture& whole = Target();
@@ -250,16 +253,27 @@ void Camera::Draw() {
       object->Components(), [](const auto& each) { return Has(*each->type, Callback::Picture); });
   if (!hasEffects || pixels.Size() == whole.Size()) {
     DrawInto(whole, pixels);
-    ApplyEffects(whole);
-  } else {
-    // Effects work on whole textures.
-    TemporaryTexture part(PixelWidth(), PixelHeight());
-    static const Material copy("Copy");
-    if (clearing == Clearing::Nothing) part->Draw(whole, {-pixels.min, whole.Size() - pixels.min}, &copy);
-    DrawInto(part, {{0, 0}, pixels.Size()});
-    ApplyEffects(part);
-    whole.Draw(*part, pixels, &copy);
+    return ApplyEffects(whole);
   }
+  // Effects work on whole textures.
+  TemporaryTexture part(PixelWidth(), PixelHeight());
+  static const Material copy("Copy");
+  if (clearing == Clearing::Nothing) part->Draw(whole, {-pixels.min, whole.Size() - pixels.min}, &copy);
+  DrawInto(part, {{0, 0}, pixels.Size()});
+  ApplyEffects(part);
+  whole.Draw(*part, pixels, &copy);
+}
+
+void Camera::Draw() {
+  if (isDrawing || object->IsDestroyed()) return;
+  isDrawing = true;
+  if (!IsActiveAndEnabled())
+    NotifyComponents(*object, Callback::BeforeVisibility, "OnBeforeVisibility", false,
+                     [](Component& component) { component.OnBeforeVisibility(); });
+  const bool hadTarget = bool(target);
+  TellOfDrawing();
+  // When somebody has freed the texture on this occasion, the screen is not meant.
+  if (target || !hadTarget) DrawPicture();
   NotifyComponents(*object, Callback::AfterDrawing, "OnAfterDrawing", object->IsActiveInHierarchy(),
                    [](Component& component) { component.OnAfterDrawing(); });
   isDrawing = false;

@@ -88,6 +88,9 @@ class Camera : public Component {
   RenderTexture& Target() const;
   Rect PixelArea() const;
   View GetView(float pixelHeight) const;
+  /// Finds what it sees, and tells those components beside it and beside itself.
+  void TellOfDrawing();
+  void DrawPicture();
   void DrawInto(RenderTexture& picture, const Rect& pixels);
   void ApplyEffects(RenderTexture& picture);
 

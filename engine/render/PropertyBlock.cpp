@@ -88,6 +88,10 @@ void PropertyBlock::SetTexture(PropertyName name, Ref<Texture> value) {
   }
 }
 
+bool PropertyBlock::Has(PropertyName name) const {
+  const Entry* entry = Find(name);
+  return entry && (entry->kind != Kind::Texture || textures[entry->place]);
+}
 float PropertyBlock::GetFloat(PropertyName name) const {
   const Entry* entry = Find(name);
   return entry ? entry->value.x : 0;

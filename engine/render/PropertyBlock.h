@@ -46,7 +46,7 @@ class PropertyBlock {
   /// A texture that is gone counts as not set; so does none.
   void SetTexture(PropertyName name, Ref<Texture> value);
 
-  bool Has(PropertyName name) const { return Find(name) != nullptr; }
+  bool Has(PropertyName name) const;
   /// What is not set reads as 0, white, the unit matrix and none.
   float GetFloat(PropertyName name) const;
   Vector4 GetVector(PropertyName name) const;

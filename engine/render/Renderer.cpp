@@ -120,9 +120,18 @@ Paint Renderer::OwnPaint(const Texture* texture) {
 
 // --- Who sees what
 
+bool AllRenderers::IsInSight(const Renderer& renderer, const Sight& sight) {
+  try {
+    return sight.Sees(renderer.GetBounds());
+  } catch (...) {
+    detail::ReportCallbackError(&renderer, "GetBounds");
+    return false;
+  }
+}
+
 static bool Sees(const Camera& camera, const Sight& sight, const Renderer& renderer) {
   return camera.layers.Contains(renderer.object->Layer()) && !renderer.object->IsDestroyed() &&
-         !renderer.IsDestroyed() && sight.Sees(renderer.GetBounds());
+         !renderer.IsDestroyed() && AllRenderers::IsInSight(renderer, sight);
 }
 
 void AllRenderers::DecideVisibility() {

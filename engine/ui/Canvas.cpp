@@ -207,6 +207,7 @@ std::vector<Canvas*> Canvas::InOrder() {
   };
   std::vector<Place> places;
   for (Canvas* canvas : enabledCanvases) {
+    if (!canvas->GetComponent<RectTransform>()) continue;  // it must not take the others with it
     const Canvas& root = canvas->Root();
     const Camera* seenBy = root.isInWorld ? Camera::Main().Get() : root.camera.Get();
     places.push_back({canvas->IsOnScreen(), seenBy ? seenBy->depth : 0,

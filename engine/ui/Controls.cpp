@@ -51,7 +51,10 @@ bool Control::IsInteractable() const {
 
 void Control::OnEnabled() { TintGraphic(INFINITY); }
 
-void Control::OnDisabled() { isPressed = isMouseAbove = false; }
+void Control::OnDisabled() {
+  isPressed = isMouseAbove = false;
+  TintGraphic(INFINITY);
+}
 
 void Control::OnTouchDown(const Touch&) { isPressed = IsInteractable(); }
 

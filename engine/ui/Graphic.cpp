@@ -41,12 +41,6 @@ namespace {
 /// In drawings as in canvases, 100 units are one of the world.
 constexpr float unitsPerWorldUnit = 100;
 
-Rect UvOf(const Sprite& sprite) {
-  const Vector2 size = sprite.texture->Size();
-  const Rect& part = sprite.textureRect;
-  return {{part.min.x / size.x, part.min.y / size.y}, {part.max.x / size.x, part.max.y / size.y}};
-}
-
 /// The largest rectangle of this shape in the middle of an area.
 Rect Fitted(const Rect& area, Vector2 shape) {
   if (shape.x <= 0 || shape.y <= 0) return area;
@@ -55,7 +49,7 @@ Rect Fitted(const Rect& area, Vector2 shape) {
 
 /// Corners keep their size, edges stretch along one direction, the middle along both.
 void PaintSliced(Painter& painter, const Rect& area, const Sprite& sprite, Color color) {
-  const Rect uv = UvOf(sprite);
+  const Rect uv = sprite.UvRect();
   const Vector4 border = sprite.border;
   const float borders[2][2]{{border.x, border.z}, {border.y, border.w}};
   float places[2][4], uvs[2][4];
@@ -134,7 +128,8 @@ void PaintFilled(Painter& painter, const Rect& area, const Rect& uv, const Textu
 void Image::Paint(Painter& painter) {
   Rect area = GetRect()->Area();
   const Texture* texture = sprite ? sprite->texture.Get() : nullptr;
-  const Rect uv = texture ? UvOf(*sprite) : Rect{{0, 0}, {1, 1}};
+  if (sprite && !texture) return;  // its file is missing
+  const Rect uv = texture ? sprite->UvRect() : Rect{{0, 0}, {1, 1}};
   if (texture && keepsShape) area = Fitted(area, sprite->size);
   if (kind == Kind::Filled) {
     PaintFilled(painter, area, uv, texture, color, fill, fillAmount);

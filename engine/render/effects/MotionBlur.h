@@ -15,6 +15,7 @@ class MotionBlur : public Component {
   float strength = 0.4f;  ///< 0 to 1
 
   void OnPicture(RenderTexture& from, RenderTexture& to) override;
+  void OnDisabled() override { last.reset(); }
 
  private:
   Material material{"MotionBlur"};

@@ -7,12 +7,15 @@
 
 namespace engine {
 
+struct Sight;
+
 /// The renderers that are switched on, in the order of the scene. For the drawing itself.
 struct AllRenderers {
   static const std::vector<Renderer*>& InOrder();
   /// One came or went.
   static void Changed();
   static int LayerNumber(Renderer& renderer);
+  static bool IsInSight(const Renderer& renderer, const Sight& sight);
 
   /// Finds out which are seen by an enabled camera, and tells the components beside those for which that
   /// changed.

@@ -62,7 +62,7 @@ void FindNearPictures() {
   Sight sight = camera->GetSight();
   sight.wide *= nearScale, sight.high *= nearScale;
   for (const Renderer* renderer : AllRenderers::InOrder()) {
-    if (!sight.Sees(renderer->GetBounds())) continue;
+    if (!AllRenderers::IsInSight(*renderer, sight)) continue;
     const auto* shown = dynamic_cast<const SpriteRenderer*>(renderer);
     if (!shown || !shown->sprite) continue;
     const Ref<Texture> texture = shown->sprite->texture;

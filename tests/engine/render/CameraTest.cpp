@@ -1,9 +1,11 @@
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/effects/Bloom.h"
 #include "engine/render/effects/ColorCurves.h"
 #include "engine/render/effects/DepthOfField.h"
 #include "engine/render/effects/MotionBlur.h"
 #include "tests/engine/render/SmallPicture.h"
+#include "tests/engine/ui/Parts.h"
 
 namespace engine {
 namespace {
@@ -40,6 +42,18 @@ class Paints : public Component {
   }
 };
 COMPONENT(Paints, Component) {}
+
+/// As when something that it needs is gone.
+class Fails : public Renderer {
+ public:
+  bool hasBounds = true;
+  Bounds GetBounds() const override {
+    if (!hasBounds) throw MissingReference("no bounds");
+    return {transform->Position(), transform->Position()};
+  }
+  void Draw(DrawList&, const Camera&) override { throw MissingReference("no picture"); }
+};
+COMPONENT(Fails, Renderer) {}
 
 }  // namespace
 
@@ -105,6 +119,35 @@ TEST_F(Cameras, LeaveNoTraceInsideOneAnother) {
   EXPECT_EQ(alone, (Rows{"....bb", "....bb", "rr..bb", "rr..bb"}));
   EXPECT_EQ(Letters(mirror), (Rows{"...", "...", "gg.", "gg."}));
   EXPECT_EQ(beside.seen, "()");
+}
+
+TEST_F(Cameras, ShowTheRestWhenOnePartFails) {
+  std::map<std::string, int> errors;
+  Log::SetOutput(false);
+  Log::SetListener([&](LogLevel, const std::string& line) { ++errors[line.substr(line.rfind(' ') + 1)]; });
+  auto& fails = SceneObject::Create("Fails").AddComponent<Fails>();
+  fails.transform->SetPosition({1, 1, 0});
+  MakeCanvas().object->AddComponent<Image>().color = paints.at('r');
+  SceneObject::Create("Canvas without a place").AddComponent<Canvas>();
+  for (const bool hasBounds : {true, false}) {
+    fails.hasBounds = hasBounds;
+    for (int frame = 0; frame < 2; ++frame) EXPECT_EQ(Frame(), Rows(4, "rrrrrr"));
+  }
+  EXPECT_EQ(errors["picture"], 2);
+  EXPECT_GT(errors["bounds"], 0);
+  Log::SetListener({});
+  Log::SetOutput(true);
+}
+
+TEST_F(Cameras, LeaveTheScreenAloneWhenTheirTextureIsFreed) {
+  Put('r', {0, 0}, 6, 4);
+  auto target = std::make_unique<RenderTexture>(2, 2);
+  auto& second = SceneObject::Create("Second").AddComponent<Camera>();
+  second.depth = 1;
+  second.target = target.get();
+  second.background = paints.at('b');
+  second.object->AddComponent<Onlooker>().onBefore = [&] { target.reset(); };
+  EXPECT_EQ(Frame(), Rows(4, "rrrrrr"));
 }
 
 TEST_F(Cameras, RememberWhatIsOnlySeenByHand) {
@@ -173,6 +216,13 @@ TEST_F(Cameras, LeaveATraceOfFastThings) {
   EXPECT_EQ(Frame().back(), "W.W...");
   for (int i = 0; i < 5; ++i) Frame();
   EXPECT_EQ(Frame().back(), "..w...");
+  blur.SetEnabled(false);
+  sprite.transform->SetPosition({4, 0, 0});
+  Frame();
+  blur.SetEnabled(true);
+  EXPECT_EQ(Frame().back(), "....w.") << "what was there before it was switched off has left no trace";
+  sprite.transform->SetPosition({2, 0, 0});
+  for (int i = 0; i < 5; ++i) Frame();
   blur.filterType = MotionBlur::FilterType::Camera;
   EXPECT_EQ(Frame().back(), "..w...") << "the camera stands still";
 }

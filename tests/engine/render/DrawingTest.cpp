@@ -1,5 +1,8 @@
+#include <SDL2/SDL.h>
+
 #include <filesystem>
 
+#include "engine/animation/Figure.h"
 #include "engine/app/Window.h"
 #include "engine/base/Background.h"
 #include "engine/render/DrawCost.h"
@@ -7,7 +10,9 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SkinnedSprite.h"
+#include "engine/render/internal/GraphicsDevice.h"
 #include "tests/engine/render/SmallPicture.h"
+#include "tests/engine/ui/Parts.h"
 
 namespace engine {
 
@@ -44,6 +49,18 @@ TEST_F(Drawing, FollowsPlacesAmongSiblings) {
   EXPECT_EQ(Frame().back(), "r.....");
   first.transform->SetParent(camera->transform);
   EXPECT_EQ(Frame().back(), "r.....");
+}
+
+TEST_F(Drawing, LeavesOutAPersonOrImageWhosePictureIsMissing) {
+  Put('r', {0, 0}, 6, 4);
+  Sprite& sheet = *Sprite::Named("figures/ysra");
+  const Ref<Texture> page = std::exchange(sheet.texture, nullptr);
+  Figure& person = SceneObject::Create("Person").AddComponent<Figure>();
+  person.sprite = sheet;
+  person.transform->SetPosition({3, 1, 0});
+  MakeCanvas().object->AddComponent<Image>().sprite = sheet;
+  EXPECT_EQ(Frame(), Rows(4, "rrrrrr"));
+  sheet.texture = page;
 }
 
 TEST_F(Drawing, HoldsASeldomPictureOnlyWhileItIsShown) {
@@ -189,9 +206,12 @@ TEST_F(Drawing, ComesBackAfterTheWindowWasLost) {
   RenderTexture target(4, 4);
   camera->target = target;
   Frame();
-  Window::Reconnect();
+  SDL_Event lost{.type = SDL_RENDER_DEVICE_RESET};
+  SDL_PushEvent(&lost);
   camera->target = nullptr;
+  const int context = gpu::Context();
   EXPECT_EQ(Frame()[2], ".g....");
+  EXPECT_NE(gpu::Context(), context);
   camera->target = target;
   Frame();
   EXPECT_EQ(Letters(target)[2], "g...");

@@ -79,8 +79,10 @@ TEST(PropertyBlocks, TakeATextureThatIsGoneAsNotSet) {
   {
     Texture texture(1, 1);
     block.SetTexture("_MaskTex", texture);
+    EXPECT_TRUE(block.Has("_MaskTex"));
     EXPECT_TRUE(block.GetTexture("_MaskTex"));
   }
+  EXPECT_FALSE(block.Has("_MaskTex"));
   EXPECT_FALSE(block.GetTexture("_MaskTex"));
 }
 

@@ -120,6 +120,18 @@ TEST_F(Controls, SurviveTheirOwnDestruction) {
   EXPECT_EQ(log, Lines{});
 }
 
+TEST_F(Controls, ThatSwitchThemselvesOffLookAsUsual) {
+  Button& button = MakeButton("Button", {100, 50});
+  button.pressedColor = button.hoverColor = Color::Black();
+  button.Clicked.Add(&button, [&] { button.SetEnabled(false); });
+  Down(middle);
+  Frames(60);
+  const Graphic& image = *button.GetComponent<Graphic>();
+  EXPECT_LT(image.tint.r, 0.1f);
+  Up();
+  EXPECT_EQ(image.tint, Color::White());
+}
+
 TEST_F(Controls, SlidersReportOnlyRealChanges) {
   RectTransform& part = Part(*canvas, "Slider", {200, 40});
   part.object->AddComponent<Image>();
