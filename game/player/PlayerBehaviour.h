@@ -259,6 +259,7 @@ class PlayerBehaviour : public Character {
   bool playingEventMovementLocked = false;
   bool playingDialogEventMovementLocked = false;
   bool movementLocked = false;
+  Ref<Component> lockedBy;  ///< the scripted action that locked her, unless something else did so after it
   Ref<IPlayerState> currentState, previousState;
   Ref<Platform_PressurePlate> currentPlatform;
   Ref<Collider2D> currentlyGrabbedCollider;

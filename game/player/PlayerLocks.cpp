@@ -29,6 +29,7 @@ void PlayerBehaviour::Unlock(bool hideVignette) {
 }
 
 void PlayerBehaviour::LockMovement(bool showVignette) {
+  lockedBy = nullptr;
   if (movementLocked) return;
   Log::Info("Lock movement", this);
   Lock(showVignette);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
+#include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 
@@ -34,6 +36,18 @@ void EventActionChainTrigger::HandleLastActionIsDone(GameAction&) {
   ObjectIsInactive(true);  // before what follows, which may use it again
   ActionCompleted();
   Log::Info("event chain completed", this);
+}
+
+/// Switched off with its last action, the chain never ends: the player who is locked by it gets up and goes.
+void EventActionChainTrigger::OnDisabled() {
+  if (!objectIsActive || !lastEventActionInChain || lastEventActionInChain->object->IsActiveInHierarchy())
+    return;
+  ObjectIsInactive(true);
+  const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
+  const Ref<GameAction> lock = player ? player->lockedBy.As<GameAction>() : nullptr;
+  if (!lock || !player->movementLocked || !Starts(*lock)) return;
+  player->UnlockMovement();
+  player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
 }
 
 /// Directly, or through the actions between.

@@ -14,6 +14,7 @@ class EventActionChainTrigger : public Interactable {
   void HandleLastActionIsDone(GameAction& gameAction);
   /// This action will not complete. Whoever waits for a chain that it belongs to can be used again.
   static void ChainIsCancelled(const GameAction& action);
+  void OnDisabled() override;
 
   bool EverCompletes() const override { return setCompletedOnInteraction || lastEventActionInChain; }
 

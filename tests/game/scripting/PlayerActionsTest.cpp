@@ -61,6 +61,23 @@ TEST_F(PlayerActionsTest, ASeatCanBeUsedAgainAfterAScriptWalkedHerAway) {
   Until([&] { return Animation() == "Ysra_sit"; });
 }
 
+TEST_F(PlayerActionsTest, ASeatThatIsSwitchedOffBelowHerLetsHerGo) {
+  const Ref<EventActionChainTrigger> seat =
+      Copy(Template::Named("props/staging/seat"), Vector3{2, 0, 0}).GetComponent<EventActionChainTrigger>();
+  seat->Activate();
+  Until([&] { return Animation() == "Ysra_sit"; });
+  seat->object->SetActive(false);
+  EXPECT_FALSE(ysra->PlayerMovementLocked());
+  Until([&] { return Animation() == "Ysra_idle_alert"; });
+  // Whoever locks her after the seat did is the one who lets her go.
+  seat->object->SetActive(true);
+  seat->Activate();
+  Until([&] { return Animation() == "Ysra_sit"; });
+  ysra->LockMovement(false);
+  seat->object->SetActive(false);
+  EXPECT_TRUE(ysra->PlayerMovementLocked());
+}
+
 TEST_F(PlayerActionsTest, SheWalksBesideAPersonAndFacesHim) {
   using Move = EventAction_MovePlayerToNPC;
   SceneObject& person = SceneObject::Create("Person");

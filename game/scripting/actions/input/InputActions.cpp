@@ -8,8 +8,13 @@
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/input/TouchControls.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
+
+namespace {
+constexpr float buttonFadeTime = 0.3f;  ///< seconds
+}
 
 COMPONENT(EventAction_EmulateInput, EventAction) { FIELD(inputActions); }
 COMPONENT(EventAction_InputReceiver, EventAction) {
@@ -87,7 +92,10 @@ Routine EventAction_InputReceiver::InputListener() {
 
 void EventAction_InputReceiver::CancelEventAction() {
   EventAction::CancelEventAction();
-  activated = false;
+  // The button on the screen asks for a press that nobody waits for any more.
+  const bool asksOnScreen = std::exchange(activated, false) && input == Input::Interact;
+  if (asksOnScreen && GraphicsManager::Instance)
+    GraphicsManager::Instance->HideContinueActionButton(buttonFadeTime);
   StopBeingCurrent();
 }
 

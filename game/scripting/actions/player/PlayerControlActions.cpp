@@ -69,6 +69,7 @@ void EventAction_EnableDisableCharacterMovement::SwitchYsra() {
     return;
   }
   Player().LockMovement(showVignette);
+  Player().lockedBy = this;
   if (faceSpecificDirection && Player().facingRight != faceRight) Player().FlipCharacter();
 }
 
