@@ -19,7 +19,9 @@ RoutineHandle SceneLoadingManager::LoadScene(const std::string& sceneName, float
     CancelLoad();
     return {};
   }
-  if (!scenesLoadingInProgress.insert(sceneName).second) return {};
+  // As a neighbour it may be on its way for ever, held in the queue: it comes with the old world, and goes with it.
+  const bool comesAsNeighbour = additiveLoads.contains(sceneName) && !IsLoadingOrFading;
+  if (!scenesLoadingInProgress.insert(sceneName).second && !comesAsNeighbour) return {};
   IsLoadingOrFading = true;
   return worldChange = StartRoutine(LoadSceneRoutine(worldChange, sceneName, fadeOutTime, fadeColor,
                                                      showLoadingIndicator, destroyPlayerAndCamera));
@@ -52,6 +54,7 @@ Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPla
   AddDebugInfo("\n Start Loading " + sceneName);
   nextWorld = sceneName;
   co_await FinishRunningLoads();
+  scenesLoadingInProgress.insert(sceneName);  // a neighbour of that name has come to its end
   LoadDependencySoundBanks(sceneName);
   // The player goes only when the new scene is complete:
   // one that cannot be loaded leaves the old world as it was.

@@ -159,6 +159,18 @@ TEST_F(SceneLoadingTest, HeldLevelsComeInOneGoWhileTimeStandsStill) {
   EXPECT_FALSE(IsLoaded("TestSky"));
 }
 
+TEST_F(SceneLoadingTest, ADoorLeadsIntoALevelThatIsHeldAsANeighbour) {
+  AllowError("We should never end up here");
+  Load("TestYard");
+  for (const bool held : {true, false}) {
+    Loader().LoadSceneAdditive("TestHouse", "", held);
+    Load("TestHouse");
+    EXPECT_FALSE(IsLoaded("TestYard"));
+    EXPECT_EQ(SceneObject::FindAll<ProgressionEventManager>().size(), 1u);
+    Load("TestYard");
+  }
+}
+
 TEST_F(SceneLoadingTest, ALevelThatIsAskedForAgainIsNotUnloaded) {
   Load("TestYard");
   Loader().LoadSceneAdditive("TestHouse", "", false);
