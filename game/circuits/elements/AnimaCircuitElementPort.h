@@ -39,6 +39,8 @@ class AnimaCircuitElementPort : public Component {
   /// Answer whether `powered` changed. Objects and actions follow a change, or each call that is forced.
   bool PowerOn(bool forceUpdateActions);
   bool PowerOff(bool forceUpdateActions);
+  /// Also in the middle of a change, whose actions may save the game.
+  bool PoweredToSave() const { return switchingOn || (powered && !switchingOff); }
   /// Feeds its circuit from now on, and updates that.
   void BecomePowerSource();
   /// Only the look of the wire.

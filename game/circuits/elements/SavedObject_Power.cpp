@@ -10,7 +10,7 @@ COMPONENT(SavedObject_Power, SerializableBehaviour) { FIELD(powerElements); }
 void SavedObject_Power::Serialize(SerializedDataContainer& container) {
   for (const Ref<CircuitElement_Power>& source : std::vector(powerElements)) {
     if (!source) continue;
-    bool powered = source->port->powered;
+    bool powered = source->port->PoweredToSave();
     container.Serialize(powered);
     if (!container.Reading()) continue;
     if (powered) {

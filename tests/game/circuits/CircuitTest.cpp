@@ -181,6 +181,28 @@ Refusal: TestAction
   EXPECT_TRUE(log.empty()) << log.front();
 }
 
+TEST_F(CircuitTest, WhatASourceStartsSavesItAsItWillBe) {
+  Level(R"(
+Source: props/anima-source
+  Out: AnimaCircuitElementPort actionsOnPowerOn=/Step actionsOnPowerOff=/Step
+Saved: SavedObject_Power guid=sources powerElements=/Source
+Step: TestAction
+)");
+  Frames(2);
+  bool saved = false;
+  The<TestAction>("Step").work = [&] {
+    SerializedDataContainer container;
+    container.WriteMode();
+    The<SavedObject_Power>("Saved").Serialize(container);
+    container.ReadMode();
+    container.Serialize(saved);
+  };
+  for (const bool full : {false, true}) {
+    Fill("Source", full);
+    EXPECT_EQ(saved, full);
+  }
+}
+
 TEST_F(CircuitTest, ASourceIsRestoredAlsoWhileItsCircuitSleeps) {
   Level(R"(
 House: off
