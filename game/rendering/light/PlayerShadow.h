@@ -23,7 +23,7 @@ class PlayerShadow : public Component {
   Ref<SpriteRenderer> sprite;
   PropertyBlock block;
   float opacity = 0;
-  float groundY = 0;
+  Vector2 ground;
 };
 
 }  // namespace VesperinYsra
