@@ -1,5 +1,6 @@
 #include "game/scripting/EventAction.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 
 namespace VesperinYsra {
@@ -26,8 +27,13 @@ void EventAction::Activate(Ref<PlayerBehaviour>) {
   if (oneShot) used = true;
   if (startAfter > 0) {
     StartRoutine(DelayedActivation());
-  } else {
+    return;
+  }
+  try {
     ActivationTime();
+  } catch (const std::exception& error) {
+    // It ends alone: what its starter starts next may be what gives the player back.
+    Log::Error(std::string("ActivationTime ended early: ") + error.what(), this);
   }
 }
 

@@ -79,6 +79,15 @@ TEST_F(ActionsTest, ActionsThatStartEachOtherForeverEndWithTheirNames) {
   EXPECT_EQ(Told(), "later ") << "others still run";
 }
 
+TEST_F(ActionsTest, ABrokenActionDoesNotKeepTheOthersFromStarting) {
+  ExpectError("Broken");
+  Speaker &first = Make<Speaker>("first"), &next = Make<Speaker>("next");
+  first.ActionIsDone.Add(&next, [](GameAction&) { told += "done "; });
+  first.activateWhenCompleted = {Make<EventAction_CancelEventAction>("Broken"), next};
+  first.Activate();
+  EXPECT_EQ(Told(), "first next done ");
+}
+
 TEST_F(ActionsTest, OneShotsRunOnceAlsoWhenTheyLeadBackToThemselves) {
   Speaker& action = Make<Speaker>("once");
   action.oneShot = true;
