@@ -139,12 +139,13 @@ void Interactable::OnTriggerExit(Collider2D&, Collider2D& other) {
 void Interactable::CancelForceGround() { currentReturnPlayerToGround.Stop(); }
 
 Routine Interactable::ReturnPlayerToGround(Ref<PlayerBehaviour> currentActivatingPlayer) {
-  while (currentActivatingPlayer->currentState != currentActivatingPlayer->groundState) {
+  while (currentActivatingPlayer &&
+         currentActivatingPlayer->currentState != currentActivatingPlayer->groundState) {
     if (breakForceOnForceGround) currentActivatingPlayer->rigidBody2D->velocity.x = 0;
     co_await NextPhysicsStep();
   }
-  // A script may have used it meanwhile.
-  if (!used && !objectIsActive) StartActivation(currentActivatingPlayer);
+  // Meanwhile she may have gone, or a script may have used it.
+  if (currentActivatingPlayer && !used && !objectIsActive) StartActivation(currentActivatingPlayer);
 }
 
 // --- The sign and the buttons

@@ -90,6 +90,19 @@ TEST_F(PlayerActionsTest, SheWalksBesideAPersonAndFacesHim) {
   EXPECT_FALSE(ysra->facingRight);
 }
 
+TEST_F(PlayerActionsTest, WhatWaitsForHerLandingEndsWithHer) {
+  int uses = 0;
+  Interactable& place = Make<Interactable>();
+  place.isTrigger = place.forceGroundForTrigger = true;
+  place.InteractableTriggered.Add(&place, [&](Interactable&) { ++uses; });
+  ysra->transform->SetPosition({0, 3, 0});
+  Until([&] { return ysra->currentState != ysra->groundState; });
+  place.OnTriggerEnter(*ysra->legsCollider, *ysra->legsCollider);
+  Destroy(Ref<SceneObject>(ysra->object));  // another world is about to take the place of this one
+  Frames(3);
+  EXPECT_EQ(uses, 0);
+}
+
 TEST_F(PlayerActionsTest, WhatWaitsForHerLandingRunsOnceWhenAScriptIsFaster) {
   int uses = 0;
   Interactable& place = Make<Interactable>();
