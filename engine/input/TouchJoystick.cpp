@@ -13,6 +13,7 @@ COMPONENT(TouchJoystick, Component) {
   FIELD(elementY);
   FIELD(stick);
   FIELD(region);
+  FIELD(restingRegion);
   FIELD(range);
   FIELD(fadeDuration);
   FIELD(hideWhenIdle);
@@ -21,7 +22,6 @@ COMPONENT(TouchJoystick, Component) {
   FIELD(onlyRegionStarts);
   FIELD(movesToTouch);
   FIELD(snapsToTouch);
-  FIELD(takesRestingFinger);
 }
 
 bool TouchJoystick::Accepts(Vector2 place) const {
@@ -34,9 +34,10 @@ void TouchJoystick::ReadTouches(const std::vector<Touch>& touches, Controller& t
   Ref<RectTransform> ring = GetComponent<RectTransform>();
   if (!ring) return;
   if (finger >= 0 && !IsStillDown(finger, touches)) LetGo();
-  const bool takesAnyFinger = std::exchange(hasJustAppeared, false) && takesRestingFinger;
+  const RectTransform* resting = std::exchange(hasJustAppeared, false) ? restingRegion.Get() : nullptr;
   for (const Touch& touch : touches) {
-    if ((touch.phase == Touch::Phase::Began || takesAnyFinger) && finger < 0 && Accepts(touch.start)) {
+    const bool mayStart = touch.phase == Touch::Phase::Began || (resting && resting->Contains(touch.start));
+    if (mayStart && finger < 0 && Accepts(touch.start)) {
       finger = touch.finger;
       if (movesToTouch) transform->SetPosition(ring->PointUnder(touch.start));
       TouchedDown();

@@ -19,13 +19,14 @@ class TouchJoystick : public Component, public TouchControl {
   float range = 100;          ///< units of the interface from rest to the full push
   float fadeDuration = 0.1f;  ///< seconds to show or hide it
 
+  Ref<RectTransform> restingRegion;  ///< when it appears, a finger that already rests here steers it
+
   bool hideWhenIdle = false;  ///< shows only while it is held; otherwise `visible` decides
   bool visible = true;
   bool regionAcceptsTouches = false;
   bool onlyRegionStarts = false;
-  bool movesToTouch = false;        ///< stands where the finger came down
-  bool snapsToTouch = false;        ///< pushed as far as the finger is away from the ring's middle
-  bool takesRestingFinger = false;  ///< when it appears, a finger that is down already steers it
+  bool movesToTouch = false;  ///< stands where the finger came down
+  bool snapsToTouch = false;  ///< pushed as far as the finger is away from the ring's middle
 
   Event<> TouchedDown;
   Event<> TouchedUp;

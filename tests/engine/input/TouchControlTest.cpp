@@ -100,6 +100,24 @@ TEST_F(TouchControlTest, TheRegionStartsItAndOtherControlsKeepTheirFingers) {
   EXPECT_EQ(Player().Axis("Horizontal"), 0);
 }
 
+TEST_F(TouchControlTest, WhenItAppearsAThumbThatRestsInItsPlaceSteersAtOnce) {
+  joystick->restingRegion = joystick->region;
+  joystick->regionAcceptsTouches = true;
+  for (const auto& [down, pushed] : {std::pair{Vector2{100, 200}, 1}, {Vector2{250, 200}, 0}}) {
+    joystick->object->SetActive(false);
+    Frames();
+    Input::PutFinger(1, down);
+    Input::PutFinger(1, down + Vector2{50, 0});
+    Frames(2);
+    EXPECT_EQ(Player().Axis("Horizontal"), 0);
+    joystick->object->SetActive(true);
+    Frames();
+    EXPECT_NEAR(Player().Axis("Horizontal"), pushed, 0.01f);
+    Input::LiftFinger(1);
+    Frames(2);
+  }
+}
+
 TEST_F(TouchControlTest, WhatIsHiddenLetsGo) {
   Input::PutFinger(1, {340, 60});
   Frames();
