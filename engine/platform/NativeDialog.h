@@ -9,7 +9,7 @@
 namespace engine {
 
 /// A question with buttons; the answer is the text of the pressed one. A phone shows it in its own look. On a desktop
-/// a DialogView draws it inside the window, and the game goes on behind it.
+/// a DialogView draws it inside the window, and the game decides what goes on behind it.
 struct NativeDialog {
   struct Question {
     std::string title, text;

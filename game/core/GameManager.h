@@ -134,6 +134,7 @@ class GameManager : public Component {
   void OnFocusChanged(bool hasFocus) override;
 
  private:
+  void StandStillWhileAsking();
   // The low frame rate check: five slow half seconds in a row,
   // and the player is asked once for the smaller picture.
   void CheckForLowFPS();
@@ -148,6 +149,7 @@ class GameManager : public Component {
   std::map<std::string, Ref<EventAction>> sceneActivationActions;
   Resolution nativeScreen;  ///< empty until the first fit
   bool quitFromMenu = false;
+  bool wasAsking = false;
 
   bool runFPSCheck = true;
   float fpsMeasurePeriod = 0.5f;

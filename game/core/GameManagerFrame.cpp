@@ -43,7 +43,16 @@ void GameManager::ReloadText() {
 
 void GameManager::OnFrame() {
   UserEngagement::Update();
+  StandStillWhileAsking();
   CheckForLowFPS();
+}
+
+/// A question inside the window takes all input, so nobody could save her meanwhile.
+void GameManager::StandStillWhileAsking() {
+  const bool isAsking = NativeDialog::Waiting() != nullptr;
+  if (std::exchange(wasAsking, isAsking) == isAsking) return;
+  SetInGameOverlay(isAsking);
+  UpdateTimeScale();
 }
 
 void GameManager::RestartFPSMeasure(double firstAfter) {

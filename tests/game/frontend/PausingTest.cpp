@@ -183,10 +183,12 @@ TEST_F(PausingTest, AQuestionInsideTheWindowTakesTheKeysUntilItIsAnswered) {
   Frames(3);
   Press("Interact");
   EXPECT_EQ(answer, "") << "that press was meant for the game";
+  EXPECT_EQ(Time::Scale(), 0);
   Frames(60);
   Press("Return");
   EXPECT_EQ(answer, "No");
   Frames(3);
+  EXPECT_EQ(Time::Scale(), 1);
   EXPECT_FALSE(GameManager::Instance->InPauseMenu);
   Press("Settings");
   EXPECT_TRUE(GameManager::Instance->InPauseMenu);
