@@ -219,7 +219,10 @@ void TouchControls::OnFrame() {
   Show(skipMovie, now.film);
   if (!player) return DisableAllInput();
 
-  Show(settings, now.touch && !now.inMenu && !now.film);
+  // The credits would cover it by half.
+  const Ref<CanvasGroup> credits =
+      overlay->creditsParent ? overlay->creditsParent->object->GetComponent<CanvasGroup>() : nullptr;
+  Show(settings, now.touch && !now.inMenu && !now.film && !(credits && credits->alpha > 0));
   UpdateMovement(now, *player);
   UpdateInteract(now, *overlay, *player);
   UpdateDiary(now, *overlay, *player);
