@@ -2,6 +2,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/EventAction.h"
 #include "game/world/PanelHand.h"
 #include "game/world/grid/GridPlatform.h"
 #include "game/zuvi/device/Zuvi.h"
@@ -26,10 +27,13 @@ Routine Interactable_PlatformPanel::ZuviEmptySequence(Ref<PlayerBehaviour> playe
   hold.BeginTransition();
   co_await player->PlayAnimation(PanelHand::start, 0.0f);
   if (const Ref<GameAction> actions = actionsOnZuviEmpty) {
-    waitsForActions = true;
+    waitsForActions = false;  // one that is used up does not begin
+    actions->ActionIsActivated.Add(this, &Interactable_PlatformPanel::ActionsOnZuviEmptyBegan);
     actions->ActionIsDone.Add(this, &Interactable_PlatformPanel::ActionsOnZuviEmptyCompleted);
     hold.OnEnd([this, actions] {
-      if (actions) actions->ActionIsDone.RemoveAll(this);
+      if (!actions) return;
+      actions->ActionIsActivated.RemoveAll(this);
+      actions->ActionIsDone.RemoveAll(this);
     });
     ActivateAllGameActions(actions);
     // One that is switched off or gone never completes.
@@ -37,6 +41,11 @@ Routine Interactable_PlatformPanel::ZuviEmptySequence(Ref<PlayerBehaviour> playe
   }
   co_await player->PlayAnimation(PanelHand::end, 0.0f);
   hold.Release();
+}
+
+void Interactable_PlatformPanel::ActionsOnZuviEmptyBegan(GameAction& gameAction) {
+  const auto* scripted = dynamic_cast<const EventAction*>(&gameAction);
+  waitsForActions = !scripted || scripted->inUse;
 }
 
 void Interactable_PlatformPanel::ActionsOnZuviEmptyCompleted(GameAction&) { waitsForActions = false; }

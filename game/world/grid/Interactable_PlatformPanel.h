@@ -18,6 +18,7 @@ class Interactable_PlatformPanel : public Interactable {
 
  private:
   Routine ZuviEmptySequence(Ref<PlayerBehaviour> player);
+  void ActionsOnZuviEmptyBegan(GameAction& gameAction);
   void ActionsOnZuviEmptyCompleted(GameAction& gameAction);
 
   bool waitsForActions = false;

@@ -1,6 +1,8 @@
 #include "game/npc/grid/GridPoint.h"
 #include "game/scripting/EventAction.h"
+#include "game/scripting/Interactable.h"
 #include "game/world/grid/GridPlatform.h"
+#include "game/zuvi/device/Zuvi.h"
 #include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
@@ -53,6 +55,23 @@ TEST_F(CrossingTest, AScriptedPlatformWaitsUntilTheCrossingIsFree) {
   Until([] { return CarX() > 7.99f; });
   EXPECT_EQ(departures, 3);  // from A, after its wait, and from X
   EXPECT_TRUE(The<GridIntersection>("Way/X").IsFree());
+}
+
+TEST_F(CrossingTest, APanelLetsHerGoAlsoWhenItsRefusalIsUsedUp) {
+  Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=40 1
+Thing: props/machines/grid-platform
+  Car/Panel/Refuse: EventAction_SelfComplete oneShot=true
+)");
+  Stand(-1);
+  EventAction& refusal = The<EventAction>("Thing/Car/Panel/Refuse");
+  for (const bool inUse : {true, true, false}) {
+    refusal.inUse = inUse;
+    refusal.used &= inUse;
+    The<Interactable>("Thing/Car/Panel").Activate(ysra);
+    Until([&] { return Animation() == "Ysra_placehand_start"; });
+    Until([&] { return ysra->movementState == State::Idle && ysra->StateUpdateAllowed(); });
+  }
 }
 
 TEST_F(CrossingTest, ASteeredPlatformTurnsBackFromAnOccupiedCrossing) {
