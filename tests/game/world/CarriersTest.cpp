@@ -284,6 +284,24 @@ GoOn: EventAction_PauseUnpauseElevator elevator=/Cage pause=false
   EXPECT_FALSE(The<LiftMover>("Call").objectIsActive);
 }
 
+TEST_F(CarriersTest, AnElevatorThatAScriptCannotMoveStillWalksHerIn) {
+  Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=20 1
+Cage: Elevator useTransition=true targetPosition=0 3 0
+Send: EventAction_MoveElevator elevator=/Cage
+)");
+  Elevator& cage = The<Elevator>("Cage");
+  Stand(5);
+  cage.object->SetActive(false);
+  The<GameAction>("Send").Activate();
+  cage.object->SetActive(true);
+  EXPECT_TRUE(cage.useTransition);
+  cage.Activate();
+  The<GameAction>("Send").Activate();  // while she is on her way to it
+  ysra->StopAutomovement();
+  EXPECT_TRUE(cage.useTransition);
+}
+
 TEST_F(CarriersTest, AnElevatorThatIsPausedAtItsStopArrivesWhenItGoesOn) {
   Level("Cage: Elevator targetPosition=0 3 0\nGround: at 0 -0.5 BoxCollider2D size=20 1");
   Stand(5);

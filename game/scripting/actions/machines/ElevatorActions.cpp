@@ -26,6 +26,8 @@ void EventAction_MoveElevator::ActivationTime() {
   useTransition = std::exchange(elevator->useTransition, false);
   elevator->ElevatorArrived.Add(this, &EventAction_MoveElevator::Elevator_ElevatorArrived);
   elevator->StartActivation(PlayerBehaviour::Instance);
+  // It may be switched off, or wait for her to walk in.
+  if (isMovingIt && !elevator->IsMoving()) Elevator_ElevatorArrived(*elevator);
 }
 
 void EventAction_MoveElevator::Elevator_ElevatorArrived(Elevator& arrived) {
