@@ -56,8 +56,13 @@ void ApplySet(const ButtonActuator::Objects& enable, const ButtonActuator::Objec
 // --- Its state
 
 void ButtonActuator::SetButtonState(bool buttonState) {
+  const std::vector<Ref<ButtonActuator>> others = connectedButtons;
+  // All states first: what one of them starts may save the game.
+  for (const Ref<ButtonActuator>& other : others) {
+    if (other) other->isOn = buttonState;
+  }
   SetInternalState(buttonState);
-  for (const Ref<ButtonActuator>& other : std::vector(connectedButtons)) {
+  for (const Ref<ButtonActuator>& other : others) {
     if (other) other->SetInternalState(buttonState);
   }
 }

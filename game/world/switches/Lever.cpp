@@ -201,10 +201,11 @@ void Lever::LostPower() {
 
 // --- Without the player
 
-void Lever::Simulate(Routine simulation) {
+RoutineHandle Lever::Simulate(Routine simulation) {
   std::erase_if(simulations, [](const RoutineHandle& each) { return !each.IsRunning(); });
   const RoutineHandle started = StartRoutine(std::move(simulation));
   simulations.push_back(started);
+  return started;
 }
 
 void Lever::StopSimulations() {
@@ -214,24 +215,26 @@ void Lever::StopSimulations() {
 void Lever::SimulateActivateLever(bool syncronizeLever) {
   if (IsOn()) return;
   ForgetInterruption();
-  Simulate(ActivateLeverSimulation(syncronizeLever));
+  changeOfSide = Simulate(ActivateLeverSimulation(syncronizeLever));
 }
 
 void Lever::SimulateDeactivateLever(bool syncronizeLever) {
   if (!IsOn()) return;
   ForgetInterruption();
-  Simulate(DeactivateLeverSimulation(syncronizeLever));
+  changeOfSide = Simulate(DeactivateLeverSimulation(syncronizeLever));
 }
 
 Routine Lever::ActivateLeverSimulation(bool syncronizeLever) {
   CallStartPullAudioEvents();
   co_await PlayLeverAnimation(true);
+  changeOfSide = {};
   ActivateLever(false, syncronizeLever);
 }
 
 Routine Lever::DeactivateLeverSimulation(bool syncronizeLever) {
   CallStartPullAudioEvents();
   co_await PlayLeverAnimation(false);
+  changeOfSide = {};
   DeactivateLever(false, syncronizeLever);
 }
 

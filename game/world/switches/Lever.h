@@ -48,6 +48,8 @@ class Lever : public HeldActuator {
   float interruptionAngleRange = 40;     ///< degrees that sound like the hardest impact
 
   bool IsOnPoweredSide() const { return leverIsRight == rightIsPowered; }
+  /// The same once a simulated pull that is under way has ended: so it is saved.
+  bool WillBeOnPoweredSide() const { return IsOnPoweredSide() != changeOfSide.IsRunning(); }
   /// A hold lever rests off its powered side: it is on while it is held.
   bool IsOn() const { return isHoldLever ? activated : IsOnPoweredSide(); }
 
@@ -97,7 +99,7 @@ class Lever : public HeldActuator {
   void RunActionsOfState() override;
   Ref<EventAction> Actions::*PullActions() const;
   void MoveConnectedHandles(bool held);
-  void Simulate(Routine simulation);
+  RoutineHandle Simulate(Routine simulation);
   void StopSimulations();
   Routine ActivateLeverSimulation(bool syncronizeLever);
   Routine DeactivateLeverSimulation(bool syncronizeLever);
@@ -129,6 +131,7 @@ class Lever : public HeldActuator {
 
   bool isMovingOthers = false;  ///< links that lead back here end
   std::vector<RoutineHandle> simulations;
+  RoutineHandle changeOfSide;  ///< the simulation that will turn the handle over
   RoutineHandle impact;
 };
 

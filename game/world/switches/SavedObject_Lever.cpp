@@ -29,7 +29,7 @@ void Put(Lever& lever, bool on) {
 void SavedObject_Lever::Serialize(SerializedDataContainer& container) {
   for (const Ref<Lever>& lever : std::vector(levers)) {
     if (!lever || lever->isHoldLever) continue;
-    bool on = lever->IsOnPoweredSide();
+    bool on = lever->WillBeOnPoweredSide();
     container.Serialize(on);
     if (!container.Reading() || on == lever->IsOnPoweredSide()) continue;
     Put(*lever, on);

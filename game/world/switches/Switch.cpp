@@ -82,13 +82,21 @@ void Switch::ShowPull(bool up) {
 
 void Switch::SetOn(bool on) {
   if (IsOn() == on) return;
-  switchIsUp = on != downIsPowered;
+  TurnHandle();
+  FollowHandle();
+}
+
+void Switch::TurnHandle() {
+  switchIsUp = !switchIsUp;
   switchAnimator->SetBool(isUp, switchIsUp);
+}
+
+void Switch::FollowHandle() {
   if (!ActuatorIsPowered) return;
   if (ActuatorIsPowered()) {
-    AnnounceState(on);
+    AnnounceState(IsOn());
   } else {
-    activated = on;
+    activated = IsOn();
   }
   if (!DeferStateActions()) RunActionsOfState();
 }
@@ -102,10 +110,17 @@ void Switch::RunActionsOfState() {
 }
 
 void Switch::UpdateSwitchState(bool IsUp) {
-  SetOn(IsUp != downIsPowered);
-  for (const Ref<Switch>& other : std::vector(connectedSwitches)) {
+  const std::vector<Ref<Switch>> others = connectedSwitches;
+  const bool turns = switchIsUp != IsUp;
+  // All handles first: what one of them starts may save the game.
+  if (turns) TurnHandle();
+  for (const Ref<Switch>& other : others) {
+    if (other) other->TurnHandle();
+  }
+  if (turns) FollowHandle();
+  for (const Ref<Switch>& other : others) {
     if (!other) continue;
-    other->SetOn(!other->IsOn());
+    other->FollowHandle();
     other->ShowPull(other->switchIsUp);
   }
 }

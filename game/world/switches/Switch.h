@@ -47,6 +47,9 @@ class Switch : public HeldActuator {
 
  private:
   void SetOn(bool on);
+  void TurnHandle();
+  /// Tells the circuit where the handle stands, and runs the actions of that position.
+  void FollowHandle();
   void RunActionsOfState() override;
   void ShowPosition();
   void ShowPull(bool up);

@@ -2,6 +2,8 @@
 #include "game/scripting/EventAction.h"
 #include "game/world/switches/ButtonActuator.h"
 #include "game/world/switches/Lever.h"
+#include "game/world/switches/SavedObject_Lever.h"
+#include "game/world/switches/SavedObject_Switch.h"
 #include "game/world/switches/Switch.h"
 #include "tests/support/LevelWorld.h"
 
@@ -13,8 +15,8 @@ class SwitchesTest : public LevelWorld {
  protected:
   std::string heard;  ///< the names of the actions that ran
 
-  void Begin(const std::string& machine) {
-    Level(R"(
+  void Begin(const std::string& machine, const std::string& others = "") {
+    Level(others + R"(
 Ground: at 0 -0.5 BoxCollider2D size=40 1
 Source: props/anima-source at -8 0
 Circuit: CircuitManager circuitElements=/Source, /Thing
@@ -54,6 +56,41 @@ TEST_F(SwitchesTest, WhatIsOnActsWhenItsPowerGoesAndComes) {
     SetPower(false);
     SetPower(true);
     EXPECT_EQ(heard, expected);
+    Destroy(Ref<SceneObject>(ysra->object));
+    Frames(2);
+  }
+}
+
+TEST_F(SwitchesTest, WhatAMachineStartsSavesItsFriendsAsTheyWillBe) {
+  struct {
+    const char *machine, *fields, *others;
+    std::function<void()> use;
+    std::function<SerializableBehaviour&()> saver;
+  } const machines[] = {
+      {"props/switches/switch", "Switch switchIsUp=true connectedSwitches=/Friend actionsOnPulledDown=/On",
+       "", [] { The<Switch>("Thing").UpdateSwitchState(false); },
+       []() -> SerializableBehaviour& { return The<SavedObject_Switch>("Friend"); }},
+      {"props/switches/button", "ButtonActuator connectedButtons=/Friend onStateEventAction=/On", "",
+       [] { The<ButtonActuator>("Thing").SetButtonState(true); },
+       []() -> SerializableBehaviour& { return The<SavedObject_Button>("Friend"); }},
+      {"props/lever", "Lever connectedLevers=/Friend poweredOnActions=(actionsOnPullRight=/On)",
+       "Saved: SavedObject_Lever levers=/Friend\n", [] { The<Lever>("Thing").ActivateLever(true, true); },
+       []() -> SerializableBehaviour& { return The<SavedObject_Lever>("Saved"); }},
+  };
+  for (const auto& [machine, fields, others, use, saver] : machines) {
+    SCOPED_TRACE(machine);
+    Begin(std::string(machine) + "\n  " + fields, "Friend: " + std::string(machine) + " at 9 0\n" + others);
+    bool friendIsOn = false;
+    GameAction& action = The<GameAction>("On");
+    action.ActionIsActivated.Add(&action, [&](GameAction&) {
+      SerializedDataContainer container;
+      container.WriteMode();
+      saver().Serialize(container);
+      container.ReadMode();
+      container.Serialize(friendIsOn);
+    });
+    use();
+    EXPECT_TRUE(friendIsOn);
     Destroy(Ref<SceneObject>(ysra->object));
     Frames(2);
   }
