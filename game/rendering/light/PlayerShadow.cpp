@@ -28,10 +28,8 @@ void PlayerShadow::OnCreated() {
 
 void PlayerShadow::OnLateFrame() {
   const bool isShown = player->spriteRenderer && player->spriteRenderer->IsEnabled();
-  const bool holdsOn = HoldsOn(*player), stands = isShown && player->grounded && !holdsOn;
-  const Vector3 feet = player->transform->Position();
-  if (!holdsOn) ground.x = feet.x;  // on her way over an edge, her body is beside it at once
-  if (stands) ground.y = feet.y;
+  const bool stands = isShown && player->grounded && !HoldsOn(*player);
+  if (stands) ground = player->transform->Position();
   transform->SetPosition(ground);
   opacity = isShown ? MoveTowards(opacity, stands ? 1 : 0, Progress(Time::UnscaledDelta(), fadeTime)) : 0;
   block.SetFloat("_Opacity"_shader, opacity);
