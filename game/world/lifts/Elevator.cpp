@@ -163,6 +163,7 @@ Routine Elevator::StepOut(Ref<PlayerBehaviour> player) {
 
 void LiftMover::StartActivation(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivation(caller);
+  if (!lift || !lift->IsActiveAndEnabled()) return;  // it does not come
   lift->ElevatorArrived.Add(this, &LiftMover::Lift_LiftArrived);
   ObjectIsActive(true);
 }

@@ -289,13 +289,15 @@ TEST_F(CarriersTest, AnElevatorThatAScriptCannotMoveStillWalksHerIn) {
 Ground: at 0 -0.5 BoxCollider2D size=20 1
 Cage: Elevator useTransition=true targetPosition=0 3 0
 Send: EventAction_MoveElevator elevator=/Cage
+Call: LiftMover lift=/Cage triggerEventActionsWhenTriggered=/Send
 )");
   Elevator& cage = The<Elevator>("Cage");
   Stand(5);
   cage.object->SetActive(false);
-  The<GameAction>("Send").Activate();
+  The<LiftMover>("Call").Activate();
   cage.object->SetActive(true);
   EXPECT_TRUE(cage.useTransition);
+  EXPECT_FALSE(The<LiftMover>("Call").objectIsActive) << "she could never call it again";
   cage.Activate();
   The<GameAction>("Send").Activate();  // while she is on her way to it
   ysra->StopAutomovement();
