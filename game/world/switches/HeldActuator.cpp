@@ -48,6 +48,7 @@ void HeldActuator::TakePlayer(Ref<PlayerBehaviour> player, bool disableCollider)
 void HeldActuator::WalkToHandle(Vector3 place) {
   movingToPosition = true;
   StartRoutine(Walk(place));
+  if (!IsActiveAndEnabled()) hold.Release();  // the actions of its use have switched it off
 }
 
 Routine HeldActuator::Walk(Vector3 place) {

@@ -96,6 +96,22 @@ TEST_F(SwitchesTest, WhatAMachineStartsSavesItsFriendsAsTheyWillBe) {
   }
 }
 
+TEST_F(SwitchesTest, WhatItsOwnActionsSwitchOffIsNotTaken) {
+  for (const char* machine : {"props/switches/switch\n  Switch", "props/lever\n  Lever"}) {
+    SCOPED_TRACE(machine);
+    Begin(std::string(machine) + " triggerEventActionsWhenTriggered=/On");
+    const Ref<SceneObject> thing = SceneObject::FindByPath("Thing");
+    GameAction& action = The<GameAction>("On");
+    action.ActionIsActivated.Add(&action, [&](GameAction&) { thing->SetActive(false); });
+    const Ref<HeldActuator> handle = thing->GetComponent<HeldActuator>();
+    handle->Activate(ysra);
+    EXPECT_FALSE(Interactable_Actuator::isActivated) << "the touch button for it would stay";
+    EXPECT_FALSE(handle->objectIsActive || handle->movingToPosition);
+    Destroy(Ref<SceneObject>(ysra->object));
+    Frames(2);
+  }
+}
+
 TEST_F(SwitchesTest, AScriptThatSwitchesOffMakesHerLetGoAtAnyMoment) {
   Begin("props/switches/switch");
   Switch& handle = The<Switch>("Thing");
