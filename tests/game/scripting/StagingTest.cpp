@@ -281,6 +281,7 @@ TEST_F(Workshop, ObjectsLooksAndFlowAreSwitched) {
            "triggerEventActionsWhenTriggered=/Light",
            0, 1, [] { return IsOn("Lamp"); }},
           {"EventAction_FadeCameraInOut fadeOutDuration=0.1", 10, 1, [] { return Cover() == 1; }},
+          {"EventAction_FadeCameraInOut fadeOutDuration=0", 0, 1, [] { return Cover() == 1; }},
           {"EventActionFadeCanvasGroupAlpha itemsToFade=/Panel fadeTime=0.1", 10, 0,
            [] { return The<CanvasGroup>("Panel").alpha == 0; }},
           // What is set at once stays so, also during a slow change.
@@ -374,7 +375,7 @@ const std::vector<const char*> waitingActions = {
     "EventAction_ParticleColorOverLifetime particleSystem=/Smoke interpolationTime={t} gradient=0:ink 1:ink "
     "alpha 0:1 0.5:1 1:1",
     "EventAction_SceneLoadUnload sceneName=Next",
-    "EventAction_FadeCameraInOut fadeOutDuration=0.05 overlayDuration={t} fadeIn=true fadeInDuration=0.1",
+    "EventAction_FadeCameraInOut fadeOutDuration={t} overlayDuration={t} fadeIn=true fadeInDuration={t}",
     "EventActionFadeCanvasGroupAlpha itemsToFade=/Panel fadeTime={t}",
     "EventAction_ShowHideZuvi autoMoveOut=false",
     "EventAction_MoveCharacterToPosition localTargetPosition=3 0 0",
@@ -636,6 +637,18 @@ TEST_F(Workshop, HerAnimationCanBePlayedAgainAfterItWasCancelled) {
   The<EventAction>("Action").CancelEventAction();
   Start();
   Until([&] { return completions == 1; });
+}
+
+TEST_F(Workshop, ASoundThatIsStartedAgainHasItsWholeTime) {
+  Open("EventAction_PlaySourceSound source=/Wind clip=air/wind loop=true stopAfterTime=true playTime=0.2");
+  Start();
+  Frames(8);
+  Start();
+  Frames(8);
+  EXPECT_TRUE(The<AudioSource>("Wind").IsPlaying());
+  Frames(8);
+  EXPECT_FALSE(The<AudioSource>("Wind").IsPlaying());
+  EXPECT_EQ(completions, 1);
 }
 
 TEST_F(Workshop, HerStepsWindAClipToItsEnd) {

@@ -66,11 +66,12 @@ void EventAction_FadeCameraInOut::ActivationTime() {
   } else {
     overlay.StartFadingIn(fadeInDuration);
   }
-  AwaitFade();
+  AwaitFade(fadeOut ? fadeOutDuration : fadeInDuration);
 }
 
-void EventAction_FadeCameraInOut::AwaitFade() {
+void EventAction_FadeCameraInOut::AwaitFade(float duration) {
   GraphicsManager::Instance->DoneFadingEvent.RemoveAll(this);
+  if (duration <= 0) return HandleDoneFading(0);  // it is over, and raises no event
   GraphicsManager::Instance->DoneFadingEvent.Add(this, &EventAction_FadeCameraInOut::HandleDoneFading);
 }
 
@@ -87,7 +88,7 @@ Routine EventAction_FadeCameraInOut::WaitAndFadeIn() {
   co_await Seconds(overlayDuration);
   isCovering = false;
   GraphicsManager::Instance->StartFadingIn(fadeInDuration);
-  AwaitFade();
+  AwaitFade(fadeInDuration);
 }
 
 void EventAction_FadeCameraInOut::CancelEventAction() {

@@ -17,7 +17,7 @@ namespace VesperinYsra {
 class PlayingThoughtEvent;
 class ThoughtText;
 
-/// The screen goes dark, light, or dark for a moment. Its fades take time: one without ends nothing.
+/// The screen goes dark, light, or dark for a moment.
 class EventAction_FadeCameraInOut : public EventAction {
  public:
   bool fadeOut = true;
@@ -37,7 +37,7 @@ class EventAction_FadeCameraInOut : public EventAction {
   void ActivationTime() override;
 
  private:
-  void AwaitFade();
+  void AwaitFade(float duration);
   void HandleDoneFading(float target);
   Routine WaitAndFadeIn();
 

@@ -31,7 +31,7 @@ void EventAction_PlaySourceSound::ActivationTime() {
   source->loop = loop;
   source->clip = clip;
   source->Play();
-  if (EverCompletes()) StartRoutine(StopSound(stopAfterTime ? playTime : clip->Length()));
+  if (EverCompletes()) Restart(stopping, StopSound(stopAfterTime ? playTime : clip->Length()));
 }
 
 Routine EventAction_PlaySourceSound::StopSound(float after) {

@@ -27,6 +27,8 @@ class EventAction_PlaySourceSound : public EventAction {
  private:
   void ActivationTime() override;
   Routine StopSound(float after);
+
+  RoutineHandle stopping;
 };
 
 /// A newer one of these on the same source takes over. Never done.
