@@ -21,6 +21,14 @@ const AnimatorName targetAngle = YsraAnimator::Parameter("ZuviTargetAngle");
 constexpr float transferVibration = 0.1f, holdingVibration = 0.02f;
 
 void Run(const Ref<EventAction>& hook) { GameAction::ActivateAllGameActions(hook); }
+
+/// A machine or a script has emptied what she distills, or filled what she instills.
+bool HasNothingToMove(const IZuviTarget& target, bool distills) {
+  using enum Zuvi::ZuviTargetState;
+  const Zuvi::ZuviTargetState can = target.GetZuviTargetState();
+  return distills ? can == Instillable || can == InstillableWindUp
+                  : can == Distillable || can == DistillableWindUp;
+}
 }  // namespace
 
 // --- The request
@@ -115,6 +123,8 @@ void Zuvi::StopCurrentZuviWindUp() {
 // --- The amount changes
 
 void Zuvi::SetAnimaAmount(AnimaAmount targetAmount, float transferTime) {
+  // A script may hurry a transfer, but one the other way would add a spark or lose it.
+  if (IsTransferring() && targetAmount == animaAmount) InterruptTransfer(zuviTarget, true);
   currentAnimaTransfer.Stop();
   arrivingAmount.reset();
   if (!IsTransferring()) arrivingAmount = targetAmount;
@@ -149,7 +159,7 @@ Routine Zuvi::ChangeAmount(AnimaAmount targetAmount, float transferTime) {
     co_await NextFrame();
   }
   if (IsTransferring()) {
-    if (!zuviTarget) co_return;
+    if (!zuviTarget || HasNothingToMove(*zuviTarget, state == ZuviState::Distilling)) co_return;
     arrivingAmount = targetAmount;
     CompleteTransfer(*zuviTarget);
     InputManager::Instance->StopVibration();

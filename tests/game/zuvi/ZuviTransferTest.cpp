@@ -1,4 +1,5 @@
 #include "engine/object/TypeTable.h"
+#include "game/zuvi/targets/ZuviCylinder.h"
 #include "tests/game/zuvi/ZuviWorld.h"
 
 using namespace VesperinYsra;
@@ -102,6 +103,40 @@ TEST_F(ZuviTransferTest, LettingGoAfterAWindUpThatLedToNothingFreesHer) {
   Until([&] { return !zuvi->InAnimaVision; });
   ExpectFree();
   EXPECT_EQ(zuvi->animaAmount, Amount::Empty);
+}
+
+TEST_F(ZuviTransferTest, ASparkThatAMachineTakesOrGivesMeanwhileIsNotMovedAsWell) {
+  Targets("Cylinder: props/zuvi/cylinder at 2.5 1.6\n  ZuviCylinder transferTime=0.06");
+  ZuviCylinder& cylinder = The<ZuviCylinder>("Cylinder");
+  for (const Amount before : {Amount::Empty, Amount::Full}) {
+    const bool distills = before == Amount::Empty;
+    zuvi->animaAmount = before;
+    distills ? cylinder.Activate() : cylinder.Deactivate();
+    SelectToTheRight();
+    input.Hold("InstillDistill");
+    Until([&] { return zuvi->state == (distills ? ZuviState::Distilling : ZuviState::Instilling); });
+    distills ? cylinder.Deactivate() : cylinder.Activate();
+    ExpectFree();
+    EXPECT_EQ(cylinder.IsFull(), !distills);
+    EXPECT_EQ(zuvi->animaAmount, before);
+  }
+}
+
+TEST_F(ZuviTransferTest, AScriptThatRefillsOrEmptiesTheZuviEndsATransferTheOtherWay) {
+  for (const TargetState state : {TargetState::Distillable, TargetState::InstillableWindUp}) {
+    NotingTarget& target = OneTarget(state, 0.1f);
+    const Amount before = state == TargetState::Distillable ? Amount::Empty : Amount::Full;
+    zuvi->animaAmount = before;
+    SelectToTheRight();
+    input.Hold("InstillDistill");
+    Until([&] { return target.heard == "started "; });
+    zuvi->SetAnimaAmount(before, 0.1f);
+    EXPECT_EQ(target.heard, "started stopped ");
+    ExpectFree();
+    Frames(10);
+    EXPECT_EQ(target.heard, "started stopped ");
+    EXPECT_EQ(zuvi->animaAmount, before);
+  }
 }
 
 TEST_F(ZuviTransferTest, ThePadVibratesDuringATransferButNotInItsPause) {
