@@ -21,9 +21,6 @@ class SkinnedSprite : public Renderer {
   Rect part{{0, 0}, {1, 1}};
   Vector2 partOffset;  ///< shows what lies this far from `part` instead, in the same place
 
-  /// Forgets how the bones lay.
-  void Rebind() { points.clear(); }
-
   void OnCreated() override;
   Bounds GetBounds() const override;
   void Draw(DrawList& list, const Camera& camera) override;

@@ -89,15 +89,7 @@ Bounds Canvas::GetBounds() const {
   Canvas& self = *const_cast<Canvas*>(this);
   if (self.IsOnScreen()) return {transform->Position(), transform->Position()};
   self.Settle();
-  const std::array<Vector3, 4> corners = GetComponent<RectTransform>()->Corners();
-  Bounds bounds{corners[0], corners[0]};
-  for (Vector3 corner : corners) {
-    bounds.min = {std::min(bounds.min.x, corner.x), std::min(bounds.min.y, corner.y),
-                  std::min(bounds.min.z, corner.z)};
-    bounds.max = {std::max(bounds.max.x, corner.x), std::max(bounds.max.y, corner.y),
-                  std::max(bounds.max.z, corner.z)};
-  }
-  return bounds;
+  return Around(GetComponent<RectTransform>()->Corners());
 }
 
 void Canvas::Draw(DrawList& list, const Camera& seenBy) {

@@ -49,7 +49,13 @@ Font::Pick Font::MainFace(FontStyle style) const {
   if (IsItalic(style)) {
     if (FontFace* face = Open(italic)) return {face, {.emboldened = IsBold(style)}};
   }
-  return {Open(regular), {.emboldened = IsBold(style), .slanted = IsItalic(style)}};
+  if (FontFace* face = Open(regular))
+    return {face, {.emboldened = IsBold(style), .slanted = IsItalic(style)}};
+  // Its file is missing or broken.
+  for (const Ref<Font>& fallback : fallbacks) {
+    if (const Pick pick = fallback ? fallback->MainFace(style) : Pick(); pick.face) return pick;
+  }
+  return {};
 }
 
 Font::Pick Font::FaceFor(char32_t character, FontStyle style) const {

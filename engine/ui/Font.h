@@ -28,7 +28,8 @@ class Font : public Asset {
   };
   /// The face that shows a character; the typeface's own when none has it.
   Pick FaceFor(char32_t character, FontStyle style) const;
-  /// The typeface's own face in a style, which also sets the height of lines.
+  /// The typeface's own face in a style, which also sets the height of lines; that of a fallback where its file is
+  /// missing.
   Pick MainFace(FontStyle style) const;
 };
 

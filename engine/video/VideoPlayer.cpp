@@ -91,10 +91,12 @@ void VideoPlayer::OnFrame() {
     Log::Error("The film " + file + " cannot be played: " + film->error, this);
     bool wasWanted = isPlaying;
     std::string reason = film->error;
-    Ref<VideoPlayer> self = this;
+    // Whoever hears of it may stop this film, or begin another.
+    const auto isStopped = [&] { return !film || film->GetState() != Film::State::Failed; };
     Failed(*this, reason);
-    if (!self || !film) return;
+    if (isStopped()) return;
     ShowBlack();
+    if (isStopped()) return;
     if (wasWanted) {
       End();
     } else {
@@ -156,7 +158,7 @@ void VideoPlayer::ShowDuePicture() {
   frame = next.number;
   film->GiveBack(next);
   if (beginsRound) Ended(*this);
-  FrameReady(*this, frame);
+  if (film && frame == next.number) FrameReady(*this, frame);  // it may have been stopped
 }
 
 void VideoPlayer::ShowBlack() {

@@ -21,7 +21,6 @@ class ClipTarget {
   std::vector<std::string> MistakesIn(const Clip& clip) const;
   /// Each clip's speed goes to this field as well. Objects without it are as good.
   void BindSpeed(const std::string& path);
-  bool IsEmpty() const { return fields.empty(); }
 
   /// A clip at a time. Later ones lie over the earlier ones with their weight.
   struct Moment {

@@ -67,6 +67,15 @@ TEST(ShapedText, ReadsBrokenTextWithoutLosingTheRest) {
   EXPECT_EQ(Glyphs("\xED\xA0\x80"), Glyphs("\xFF"));
 }
 
+TEST(ShapedText, IsSetInAFallbackWhenItsOwnFontIsMissing) {
+  Font font;
+  font.regular = "gone.ttf";
+  font.fallbacks = {Font::Default()};
+  const ShapedText text("Resume", font, FontStyle::Normal);
+  EXPECT_GT(text.lineHeight, 0);
+  EXPECT_EQ(text.Lines(size)[0].glyphs.size(), 6u);
+}
+
 TEST(ShapedText, MakesStylesThatATypefaceLacks) {
   // Arabic has no slanted sister, so its upright letters are slanted.
   const Font::Pick slanted = Font::Default()->FaceFor(U'ن', FontStyle::Italic);

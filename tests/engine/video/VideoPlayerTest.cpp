@@ -117,6 +117,21 @@ TEST_F(VideoPlayerTest, AFilmThatCannotBePlayedEndsLikeOneThatWasWatched) {
   }
 }
 
+TEST_F(VideoPlayerTest, AnotherFilmCanTakeThePlaceOfOneThatFails) {
+  ExpectError("cannot be played");
+  player->file = "nowhere.mkv";
+  player->Failed.Add(spectator.Get(), [&](VideoPlayer&, const std::string&) {
+    player->Stop();
+    player->file = film;
+    player->Play();
+  });
+  player->Play();
+  Frames(60);
+  EXPECT_TRUE(player->IsPlaying());
+  EXPECT_NEAR(spectator->lastFrame, 29, 2);
+  EXPECT_EQ(spectator->ends, 0);
+}
+
 // Bytes changed at random: each plays what can be seen of it and ends, also as a loop without a picture.
 TEST_F(VideoPlayerTest, DamagedFilmsEnd) {
   ExpectError("damaged.mkv cannot be played");
@@ -171,6 +186,15 @@ TEST_F(VideoPlayerTest, ALoopGoesOnUntilItIsStopped) {
   Frames(3);
   EXPECT_EQ(spectator->ends, 2);
   EXPECT_EQ(player->PlayedSeconds(), 0);
+}
+
+TEST_F(VideoPlayerTest, ALoopCanBeStoppedWhenARoundEnds) {
+  player->loop = true;
+  player->Ended.Add(spectator.Get(), [](VideoPlayer& player) { player.Stop(); });
+  player->Play();
+  Frames(60 * 12);
+  EXPECT_FALSE(player->IsPlaying());
+  EXPECT_EQ(spectator->lastFrame, 299) << "no picture comes after it was stopped";
 }
 
 }  // namespace
