@@ -187,6 +187,10 @@ Side CircuitElement_Diverter::NextUsedSide() const {
 
 // --- A turn
 
+Side CircuitElement_Diverter::RotationToSave() const {
+  return rotating ? SideOf(*blockedPorts.front()) : CurrentRotation;
+}
+
 void CircuitElement_Diverter::RotateDiverter(Side rotation, bool forceUpdateCircuit) {
   const bool isSide = int(rotation) >= 0 && int(rotation) < sides;
   RotateDiverter(isSide ? sideDirections[int(rotation)] : Vector2(), forceUpdateCircuit);

@@ -21,6 +21,8 @@ class CircuitElement_Diverter : public AnimaCircuitElementTarget {
   /// the one that is blocked. It takes no time while the diverter is switched off or being restored.
   void RotateDiverter(DiverterRotation rotation, bool forceUpdateCircuit);
   void RotateDiverter(Vector2 direction, bool forceUpdateCircuit);
+  /// The side on which a running turn will end: its ports are blocked for that already.
+  DiverterRotation RotationToSave() const;
   /// Reads its ports, once. For those who need it before it was ever switched on.
   void FindBlockedPorts();
 

@@ -11,7 +11,7 @@ void SavedObject_Diverter::Serialize(SerializedDataContainer& container) {
   for (const Ref<CircuitElement_Diverter>& diverter : std::vector(diverters)) {
     if (!diverter) continue;
     diverter->FindBlockedPorts();
-    int32_t rotation = int32_t(diverter->CurrentRotation);
+    int32_t rotation = int32_t(diverter->RotationToSave());
     container.Serialize(rotation);
     if (container.Reading())
       diverter->RotateDiverter(CircuitElement_Diverter::DiverterRotation(rotation), true);

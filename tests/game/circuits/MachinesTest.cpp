@@ -1,10 +1,12 @@
 #include "game/circuits/elements/CircuitElement_Diverter.h"
 #include "game/circuits/elements/CircuitElement_Receiver.h"
 #include "game/circuits/elements/EditablePipe.h"
+#include "game/circuits/elements/SavedObject_Diverter.h"
 #include "game/circuits/movers/ConnectedObject.h"
 #include "game/circuits/puzzles/PuzzleDisk.h"
 #include "game/circuits/puzzles/PuzzleManager.h"
 #include "game/circuits/puzzles/TelephonePuzzle.h"
+#include "game/core/saves/SerializedDataContainer.h"
 #include "game/scripting/actions/machines/ValueComparer.h"
 #include "tests/support/LevelWorld.h"
 
@@ -221,6 +223,22 @@ Shut: EventAction_Circuit_TurnDiverter diverter=/Diverter diverterRotation=Right
   Frames(60);
   EXPECT_EQ(completions["Shut"], 2);
   EXPECT_FALSE(IsOn("Lamp/Shine"));
+}
+
+TEST_F(MachinesTest, ADiverterIsSavedAsItWillStandAfterItsTurn) {
+  Level("Diverter: props/machines/diverter");
+  Frames(2);
+  auto& diverter = The<CircuitElement_Diverter>("Diverter");
+  diverter.RotateDiverter(CircuitElement_Diverter::DiverterRotation::Top, true);
+  Frames(5);
+  EXPECT_TRUE(diverter.rotating);
+  SerializedDataContainer container;
+  container.WriteMode();
+  The<SavedObject_Diverter>("Diverter").Serialize(container);
+  container.ReadMode();
+  int32_t saved = 0;
+  container.Serialize(saved);
+  EXPECT_EQ(saved, int32_t(CircuitElement_Diverter::DiverterRotation::Top));
 }
 
 TEST_F(MachinesTest, SeveralBlocksOfADiverterTurnTogether) {
