@@ -15,6 +15,16 @@ COMPONENT(PauseMenuExitGame, MainMenuItem) {}
 COMPONENT(PauseMenuControls, MainMenuItem) {}
 COMPONENT(PausedGUI, Component) {}
 
+/// Beside a CanvasGroup: hides what can be pressed in the game while the hints of the pause menu stand there.
+class HiddenBelowPauseMenu : public Component {
+ public:
+  void OnFrame() override {
+    const GameManager* game = GameManager::Instance.Get();
+    GetComponent<CanvasGroup>()->alpha = game && game->InPauseMenu ? 0 : 1;
+  }
+};
+COMPONENT(HiddenBelowPauseMenu, Component) {}
+
 void PauseMenuRoot::OnCreated() {
   MainMenuView::OnCreated();
   Instance = this;
