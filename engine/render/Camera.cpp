@@ -85,7 +85,9 @@ float Camera::Aspect() const {
 
 Sight Camera::GetSight() const {
   Quaternion rotation = transform->Rotation();
-  float high = isOrthographic ? orthographicSize : std::tan(fieldOfView * degreesToRadians / 2);
+  constexpr float least = 1e-6f;  // what shows nothing has a middle all the same
+  float high =
+      std::max(isOrthographic ? orthographicSize : std::tan(fieldOfView * degreesToRadians / 2), least);
   return {transform->Position(),
           rotation * Vector3{1, 0, 0},
           rotation * Vector3{0, 1, 0},

@@ -186,8 +186,8 @@ void AllRenderers::FindSeenBy(Camera& camera, std::vector<Ref<Renderer>>& seen) 
 
 bool Renderer::IsWatched() {
   const auto& components = object->Components();
-  if (componentsKnown != components.size()) {
-    componentsKnown = components.size();
+  if (lastComponentKnown != components.back()->Number()) {
+    lastComponentKnown = components.back()->Number();
     isWatched =
         std::ranges::any_of(components, [](const auto& c) { return Has(*c->type, Callback::WillDraw); });
   }

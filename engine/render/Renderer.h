@@ -60,7 +60,7 @@ class Renderer : public Component {
   bool isSeen = false;         ///< by a camera, since the last decision
   uint32_t seenInFrame = ~0u;  ///< a bit for each camera; one that came since the decision is drawn by all
   bool isWatched = false;
-  size_t componentsKnown = 0;  ///< when that was found out
+  uint64_t lastComponentKnown = 0;  ///< its number, when that was found out
   int layerNumber = -1;
   std::string layerOfNumber;
   PackedValues packed;

@@ -121,6 +121,17 @@ TEST_F(Cameras, LeaveNoTraceInsideOneAnother) {
   EXPECT_EQ(beside.seen, "()");
 }
 
+TEST_F(Cameras, TellOneThatTookThePlaceOfAnother) {
+  auto& sprite = Put('r', {0, 0});
+  auto& first = sprite.object->AddComponent<Paints>();
+  Frame();
+  Destroy(first);
+  Frame();
+  auto& second = sprite.object->AddComponent<Onlooker>();
+  Frame();
+  EXPECT_EQ(second.seen, "d");
+}
+
 TEST_F(Cameras, ShowTheRestWhenOnePartFails) {
   std::map<std::string, int> errors;
   Log::SetOutput(false);
@@ -225,6 +236,15 @@ TEST_F(Cameras, LeaveATraceOfFastThings) {
   for (int i = 0; i < 5; ++i) Frame();
   blur.filterType = MotionBlur::FilterType::Camera;
   EXPECT_EQ(Frame().back(), "..w...") << "the camera stands still";
+}
+
+TEST_F(Cameras, ThatShowNothingAnswerWithNumbers) {
+  camera->orthographicSize = camera->fieldOfView = 0;
+  for (const bool isOrthographic : {true, false}) {
+    camera->isOrthographic = isOrthographic;
+    const Vector3 middle = camera->WorldToViewport(camera->transform->Position() + Vector3(0, 0, 1));
+    EXPECT_EQ(middle, Vector3(0.5f, 0.5f, 1));
+  }
 }
 
 TEST_F(Cameras, ConvertBetweenPlaces) {
