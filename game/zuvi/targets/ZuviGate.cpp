@@ -30,7 +30,7 @@ void ZuviGate::StartActivation(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivation(caller);
   for (const Ref<ParticleSystem>& system : particleSystems) system->Play();
   Zuvi& zuvi = *Zuvi::Instance;
-  if (zuvi.animaAmount == animaAmount) return;
+  if (zuvi.animaAmount == animaAmount && zuvi.AmountToSave() == animaAmount) return;
   // A script that uses the gate names no caller.
   (caller ? *caller->zuvi : zuvi).SetAnimaAmount(animaAmount, time);
   StartAnimaParticleShooter();

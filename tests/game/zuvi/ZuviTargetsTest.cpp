@@ -4,6 +4,7 @@
 #include "game/zuvi/effects/ZuviLasoo.h"
 #include "game/zuvi/targets/CylinderMachine.h"
 #include "game/zuvi/targets/ZuviCylinder.h"
+#include "game/zuvi/targets/ZuviGate.h"
 #include "tests/game/zuvi/ZuviWorld.h"
 
 using namespace VesperinYsra;
@@ -72,6 +73,15 @@ TEST_F(ZuviTargetsTest, TheLoopRunsUntilACylinderComesToTheNozzleFullOrBeingFill
     EXPECT_EQ(last.speed, 0);
     EXPECT_LT(Distance(last.transform->Position(), machine.chargingPoint->Position()), 0.2f);
   }
+}
+
+TEST_F(ZuviTargetsTest, ATapAlsoFillsAZuviThatIsJustBeingEmptied) {
+  Targets("Tap: props/zuvi/tap at 9 0");
+  zuvi->animaAmount = Amount::Full;
+  zuvi->EmptyZuvi();
+  The<ZuviGate>("Tap").StartActivation(ysra);
+  Frames(90);
+  EXPECT_EQ(zuvi->animaAmount, Amount::Full);
 }
 
 TEST_F(ZuviTargetsTest, ADepleterEmptiesWhatPassesBelowItWithOneStream) {
