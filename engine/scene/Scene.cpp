@@ -111,20 +111,13 @@ struct Scenes::Steps {
 
   /// Objects go with their last callbacks, and so does whatever those and the listeners make in these scenes.
   static void Destroy(const std::vector<Ref<Scene>>& dying) {
-    for (const Ref<Scene>& scene : dying) scene->isUnloading = true;
-    auto destroyObjects = [&] {
-      for (const Ref<Scene>& scene : dying) {
-        if (scene) Lifecycle::DestroyScene(*scene);
-      }
-    };
-    destroyObjects();
-    destroyObjects();
+    Lifecycle::DestroyScenes(dying);
     for (const Ref<Scene>& scene : dying) {
       if (!scene) continue;
       scene->isLoaded = false;
       Unloaded(*scene);
     }
-    destroyObjects();
+    Lifecycle::DestroyScenes(dying);
     for (const Ref<Scene>& scene : dying) Remove(scene.Get());
   }
 
@@ -234,7 +227,7 @@ struct Scenes::Steps {
     const std::vector<std::shared_ptr<Work>> current = works;
     for (const std::shared_ptr<Work>& work : current) {
       SceneOperation& operation = work->operation;
-      if (operation.isDone || !operation.mayActivate) continue;
+      if (operation.isDone || (!operation.mayActivate && !operation.failed)) continue;
       if (work->isLoad && !work->isComplete) break;
       // Bringing it to life takes a frame of its own.
       if (work->completeInFrame == Time::FrameCount() && Background::SpreadsWork()) break;
@@ -263,8 +256,13 @@ const AtStage finishing(Stage::ActivateScenes, &Scenes::Steps::FinishOperations)
 const AtStage resetting(Stage::Reset, [] {
   works.clear();
   // Last callbacks may begin to load another.
-  for (size_t i = 0; i < scenes.size(); ++i) Lifecycle::DestroyScene(*scenes[i]);
-  if (keptScene) Lifecycle::DestroyScene(*keptScene);
+  for (size_t known = 0; known < scenes.size();) {
+    const std::vector<Ref<Scene>> all = Scenes::All();
+    known = all.size();
+    Lifecycle::DestroyScenes(all);
+  }
+  const Ref<Scene> kept = keptScene.get();
+  Lifecycle::DestroyScenes({&kept, 1});
   works.clear();
   isReleaseDue = false;
   scenes.clear();

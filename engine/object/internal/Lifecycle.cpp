@@ -1,6 +1,7 @@
 #include "engine/object/internal/Lifecycle.h"
 
 #include <unordered_map>
+#include <unordered_set>
 
 #include "engine/base/Log.h"
 #include "engine/object/Event.h"
@@ -52,6 +53,17 @@ std::vector<std::unique_ptr<DelayedCall>> delayedCalls;
 std::vector<Ref<SceneObject>> dyingObjects;
 std::vector<Ref<Component>> dyingComponents;
 
+/// Whose components are getting their OnCreated, in each call of BringToLife that is under way.
+std::vector<const std::vector<SceneObject*>*> creationSweeps;
+
+/// What is added or switched on there gets its OnEnabled with the others, after the last OnCreated.
+void EnableInTurn(Component& component) {
+  const bool isBeingCreated = std::ranges::any_of(creationSweeps, [&](const auto* awakened) {
+    return std::ranges::find(*awakened, component.object) != awakened->end();
+  });
+  if (!isBeingCreated) Lifecycle::Enable(component);
+}
+
 template <class Visit>
 void EachBelow(SceneObject& root, Visit&& visit) {
   visit(root);
@@ -98,6 +110,7 @@ void Lifecycle::BringToLife(std::span<SceneObject* const> roots) {
     if (!parent || parent->object->active) CollectAwakened(*root, awakened);
   }
   for (SceneObject* object : awakened) object->active = true;
+  creationSweeps.push_back(&awakened);
   // A callback may add, destroy or switch off anything here; destroyed objects stay until the frame ends.
   std::vector<Component*> components;
   for (SceneObject* object : awakened) {
@@ -108,7 +121,10 @@ void Lifecycle::BringToLife(std::span<SceneObject* const> roots) {
     component->created = true;
     if (Has(*component->type, Callback::Created)) Guarded(*component, &Component::OnCreated, "OnCreated");
   }
-  for (Component* component : components) Enable(*component);
+  creationSweeps.pop_back();
+  for (SceneObject* object : awakened) {
+    for (size_t i = 0; i < object->components.size(); ++i) Enable(*object->components[i]);
+  }
 }
 
 void Lifecycle::Enable(Component& component) {
@@ -263,7 +279,7 @@ void Lifecycle::Spare(SceneObject& root) {
   for (Transform* child : root.transform.children) Spare(*child->object);
 }
 
-void Lifecycle::Free(Component& component) {
+void Lifecycle::End(Component& component) {
   Disable(component);
   component.destroyed = true;
   if (component.created && Has(*component.type, Callback::Destroyed)) {
@@ -273,16 +289,13 @@ void Lifecycle::Free(Component& component) {
   RunningRoutine::StopAll(component);
 }
 
-void Lifecycle::Free(SceneObject& root) {
-  MarkDestroyed(root);
-  Deactivate(root);
+void Lifecycle::End(SceneObject& root) {
   std::vector<SceneObject*> objects;
   EachBelow(root, [&](SceneObject& object) { objects.push_back(&object); });
   for (SceneObject* object : objects) {
     if (!object->transform.IsBelow(root.transform)) continue;  // a callback has taken it away
-    for (size_t i = 0; i < object->components.size(); ++i) Free(*object->components[i]);
+    for (size_t i = 0; i < object->components.size(); ++i) End(*object->components[i]);
   }
-  delete &root;
 }
 
 void Lifecycle::FreeDestroyed() {
@@ -292,29 +305,50 @@ void Lifecycle::FreeDestroyed() {
     for (Ref<Component>& dying : components) {
       Component* component = dying.Get();
       if (!component) continue;
-      Free(*component);
+      End(*component);
       std::erase_if(component->object->components, [&](const auto& held) { return held.get() == component; });
     }
     auto objects = std::exchange(dyingObjects, {});
     for (Ref<SceneObject>& dying : objects) {
-      if (SceneObject* object = dying.Get()) Free(*object);
+      SceneObject* object = dying.Get();
+      if (!object) continue;
+      MarkDestroyed(*object);
+      Deactivate(*object);
+      End(*object);
+      delete object;
     }
   }
 }
 
-void Lifecycle::DestroyScene(Scene& scene) {
-  scene.isUnloading = true;
-  // Last callbacks may make new objects in it; a pair that always makes another is cut off.
-  for (int round = 0; !scene.roots.empty() && round < 100; ++round) {
-    std::vector<Ref<SceneObject>> roots(scene.roots.begin(), scene.roots.end());
-    for (auto& root : roots) {
-      if (root) MarkDestroyed(*root);
-    }
-    for (auto& root : roots) {
-      if (root && root->scene == &scene) Free(*root);
-    }
+void Lifecycle::DestroyScenes(std::span<const Ref<Scene>> scenes) {
+  for (const Ref<Scene>& scene : scenes) {
+    if (scene) scene->isUnloading = true;
   }
-  while (!scene.roots.empty()) delete scene.roots.back();
+  std::unordered_set<const SceneObject*> ended;
+  // Last callbacks may make new objects there; a pair that always makes another is cut off.
+  for (int round = 0; round < 100; ++round) {
+    std::vector<Ref<SceneObject>> roots;
+    for (const Ref<Scene>& scene : scenes) {
+      if (!scene) continue;
+      for (SceneObject* root : scene->roots) {
+        if (ended.insert(root).second) roots.push_back(root);
+      }
+    }
+    if (roots.empty()) break;
+    const auto each = [&](void (*step)(SceneObject&)) {
+      for (const auto& root : roots) {
+        const bool isTakenAway = !root || !root->scene->isUnloading;
+        if (!isTakenAway) step(*root);
+      }
+    };
+    each(MarkDestroyed);
+    each(Deactivate);
+    each(End);
+  }
+  // Only now: up to here, all could still refer to one another.
+  for (const Ref<Scene>& scene : scenes) {
+    while (scene && !scene->roots.empty()) delete scene->roots.back();
+  }
 }
 
 void Lifecycle::Reset() {
@@ -370,7 +404,7 @@ void Component::SetEnabled(bool on) {
   if (enabled == on) return;
   enabled = on;
   if (on) {
-    Lifecycle::Enable(*this);
+    EnableInTurn(*this);
   } else {
     Lifecycle::Disable(*this);
   }
@@ -518,7 +552,7 @@ Component& SceneObject::AddComponent(const TypeInfo& type) {
   if (active && !destroyed) {
     component.created = true;
     Guarded(component, &Component::OnCreated, "OnCreated");
-    Lifecycle::Enable(component);
+    EnableInTurn(component);
   }
   return component;
 }

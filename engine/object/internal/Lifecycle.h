@@ -4,6 +4,8 @@
 #include <span>
 #include <string_view>
 
+#include "engine/object/Ref.h"
+
 namespace engine {
 
 class Component;
@@ -30,8 +32,8 @@ struct Lifecycle {
 
   /// What was destroyed goes away, with its last callbacks.
   static void FreeDestroyed();
-  /// All objects of a scene go, with their last callbacks, and whatever these made in it.
-  static void DestroyScene(Scene& scene);
+  /// All objects of these scenes go, with their last callbacks, and whatever these made there.
+  static void DestroyScenes(std::span<const Ref<Scene>> scenes);
   static void Reset();
   /// Another number after every change of parents or of places among siblings.
   static inline uint32_t arrangement = 0;
@@ -47,8 +49,9 @@ struct Lifecycle {
   /// What is taken out of a destroyed object before that goes away lives on,
   /// unless it was destroyed itself.
   static void Spare(SceneObject& root);
-  static void Free(SceneObject& root);
-  static void Free(Component& component);
+  /// The last callback of all that lies there. Others can still refer to it until it is deleted.
+  static void End(SceneObject& root);
+  static void End(Component& component);
   static void RunCallList(int phase);
 };
 

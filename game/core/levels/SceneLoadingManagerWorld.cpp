@@ -60,7 +60,6 @@ Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPla
   // one that cannot be loaded leaves the old world as it was.
   const Ref<SceneOperation> load = Scenes::Load(sceneName, LoadMode::Replace, true);
   co_await Until([load] { return !load || load->failed || load->progress >= 0.9f; });
-  if (load && load->failed) load->mayActivate = true;  // nothing waits for it any more
   if (!load || load->failed) {
     UnloadDependencySoundBanks(sceneName);
     throw std::runtime_error("The scene \"" + sceneName + "\" cannot be loaded");

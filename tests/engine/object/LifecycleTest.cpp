@@ -128,6 +128,17 @@ TEST_F(LifecycleTest, SwitchingOnWhatIsOnDoesNotHurryIt) {
             (Calls{"Parent created", "A created", "B created", "Parent enabled", "A enabled", "B enabled"}));
 }
 
+TEST_F(LifecycleTest, WhatIsAddedOrSwitchedOnInOnCreatedIsEnabledWithTheOthers) {
+  auto& parent = Family();
+  const Ref<Witness> asleep = parent.Find("A")->GetComponent<Witness>();
+  asleep->SetEnabled(false);
+  parent.GetComponent<Witness>()->onCreated = [&] { parent.AddComponent<Witness>(); };
+  parent.Find("B")->GetComponent<Witness>()->onCreated = [&] { asleep->SetEnabled(true); };
+  parent.SetActive(true);
+  EXPECT_EQ(calls, (Calls{"Parent created", "Parent created", "A created", "B created", "Parent enabled",
+                          "Parent enabled", "A enabled", "B enabled"}));
+}
+
 TEST_F(LifecycleTest, WhatIsTakenOutOfADestroyedObjectLivesOn) {
   enum class When { BeforeTheEnd, OnDisabled, OnDestroyed };
   for (const When when : {When::BeforeTheEnd, When::OnDisabled, When::OnDestroyed}) {

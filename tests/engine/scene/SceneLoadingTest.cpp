@@ -11,8 +11,12 @@ class Teller : public Component {
  public:
   std::string name;
   bool copiesAtEnd = false;
+  Ref<Teller> neighbour;  ///< who is told that this one goes
   void OnCreated() override { told.push_back("created " + name); }
   void OnEnabled() override { told.push_back("enabled " + name); }
+  void OnDisabled() override {
+    if (neighbour) told.push_back(name + " leaves " + neighbour->name);
+  }
   void OnDestroyed() override {
     told.push_back("destroyed " + name);
     if (copiesAtEnd) SceneObject::Create("Late");
@@ -81,6 +85,30 @@ TEST_F(SceneLoading, ReplacingEndsTheOldBeforeTheNewBegins) {
   EXPECT_EQ(Scenes::All().size(), 1u);
   EXPECT_FALSE(SceneObject::FindByPath("Late"));
   EXPECT_TRUE(SceneObject::FindByPath("Kept"));
+  Frames(2);
+  EXPECT_FALSE(load);
+}
+
+TEST_F(SceneLoading, WhatGoesTogetherCanReferToEachOtherToTheEnd) {
+  auto tellerOf = [](const char* scene) { return SceneObject::FindByPath(scene)->GetComponent<Teller>(); };
+  Scenes::LoadNow("Two");
+  Scenes::LoadNow("Three", LoadMode::Add);
+  Make<Teller>("Last").name = "last";
+  tellerOf("Last")->neighbour = tellerOf("Two");
+  tellerOf("Two")->neighbour = tellerOf("Three");
+  tellerOf("Three")->neighbour = tellerOf("Last");
+  told.clear();
+  Scenes::LoadNow("One");
+  EXPECT_EQ(told, (std::vector<std::string>{"two leaves three", "last leaves two", "three leaves last",
+                                            "destroyed two", "destroyed last", "destroyed three",
+                                            "created one", "enabled one"}));
+}
+
+TEST_F(SceneLoading, AHeldOneThatFailsIsOver) {
+  ExpectError("Missing.scene");
+  Ref<SceneOperation> load = Scenes::Load("Missing", LoadMode::Add, true);
+  ASSERT_TRUE(FramesUntil([&] { return load->isDone; }));
+  EXPECT_TRUE(load->failed);
   Frames(2);
   EXPECT_FALSE(load);
 }
