@@ -1,5 +1,6 @@
 #include "engine/object/Routine.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/Component.h"
 #include "engine/object/Event.h"
 #include "engine/object/SceneObject.h"
@@ -84,6 +85,11 @@ bool RoutineHandle::Awaiter::await_ready() const {
 
 void RoutineHandle::Awaiter::await_suspend(Routine::Frame caller) {
   RunningRoutine& waiter = *caller.promise().run;
+  for (const RunningRoutine* awaited = run.get(); awaited; awaited = awaited->joined.get()) {
+    if (awaited != &waiter) continue;
+    Log::Error("a routine would wait for itself, and goes on instead", waiter.owner);
+    return caller.promise().Wait({.kind = RoutineWait::Kind::Frame});
+  }
   caller.promise().Wait({.kind = RoutineWait::Kind::Join});
   waiter.joined = run;
   run->waiters.push_back(waiter.weak_from_this());

@@ -28,6 +28,10 @@ class Actor : public Component {
     bool finished = co_await other;
     said.push_back(finished ? "finished" : "stopped");
   }
+  Routine ReportAfterFrame(Ref<Actor> other) {
+    co_await NextFrame();
+    co_await Report(other->own);
+  }
   enum class Wait { Seconds, Condition, Tween };
   Routine WaitLong(Wait wait) {
     if (wait == Wait::Seconds) co_await Seconds(100);
@@ -215,6 +219,18 @@ TEST_F(RoutineTest, AWaiterIsToldHowItEnded) {
   Destroy(actor.object);
   Frames(2);
   EXPECT_EQ(said, Words{"stopped"}) << "its owner is gone";
+}
+
+TEST_F(RoutineTest, NobodyWaitsForItselfAlsoNotThroughOthers) {
+  ExpectError("would wait for itself");
+  auto &alone = Make<Actor>("Alone"), &one = Make<Actor>("One"), &other = Make<Actor>("Other");
+  alone.own = alone.StartRoutine(alone.ReportAfterFrame(alone));
+  Frames(2);
+  EXPECT_EQ(said, Words{"stopped"});
+  one.own = one.StartRoutine(one.ReportAfterFrame(other));
+  other.own = other.StartRoutine(other.ReportAfterFrame(one));
+  Frames(2);
+  EXPECT_EQ(said, (Words{"stopped", "stopped", "finished"}));
 }
 
 TEST_F(RoutineTest, StoppingAllStopsWaiterAndAwaitedInOneGo) {
