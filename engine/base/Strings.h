@@ -12,6 +12,9 @@ inline char ToLower(char letter) {
 std::string ToLower(std::string_view text);
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 
+/// Each byte that belongs to no character of UTF-8 becomes the replacement character.
+std::string ToValidUtf8(std::string_view text);
+
 /// In double quotes, for messages. Nothing is escaped.
 std::string Quote(std::string_view text);
 

@@ -1,8 +1,11 @@
 #include "engine/object/Json.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <nlohmann/json.hpp>
+
+#include "engine/base/Strings.h"
 
 namespace engine {
 
@@ -56,6 +59,9 @@ class Writer {
   }
 
   void Text(std::string_view value) {
+    std::string valid;  // nobody could read a text with broken bytes again
+    if (!std::ranges::all_of(value, [](char c) { return static_cast<unsigned char>(c) < 0x80; }))
+      value = valid = ToValidUtf8(value);
     text += '"';
     for (char c : value) {
       char escaped[8];

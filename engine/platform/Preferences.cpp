@@ -2,10 +2,9 @@
 
 #include <cmath>
 #include <limits>
-
 #include <nlohmann/json.hpp>
 
-#include "engine/base/Log.h"
+#include "engine/platform/JsonFile.h"
 #include "engine/platform/Platform.h"
 
 namespace engine {
@@ -15,27 +14,14 @@ using Json = nlohmann::json;
 static std::filesystem::path File() { return Folders::Data() / "preferences.json"; }
 
 // Read anew each time: it is small, seldom asked, and always what is on disk.
-static Json Read() {
-  if (IsFileMissing(File())) return Json::object();
-  try {
-    Json json = Json::parse(ReadWholeFile(File()));
-    if (json.is_object()) return json;
-    Log::Error(File().string() + " holds no preferences; they start anew");
-  } catch (const std::exception& error) {
-    Log::Error(File().string() + " is damaged; the preferences start anew. " + error.what());
-  }
-  return Json::object();
-}
+static Json Read() { return JsonFile::Read(File()).value_or(Json::object()); }
 
 template <class Change>
 static void Write(Change change) {
-  Json json = Read();
-  change(json);
-  try {
-    WriteFileSafely(File(), json.dump(2));
-  } catch (const std::exception& error) {
-    Log::Error(error.what());
-  }
+  std::optional<Json> json = JsonFile::Read(File());
+  if (!json) return;
+  change(*json);
+  JsonFile::Write(File(), *json);
 }
 
 template <class T>

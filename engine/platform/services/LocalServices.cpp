@@ -6,7 +6,7 @@
 #include <map>
 #include <optional>
 
-#include "engine/base/Log.h"
+#include "engine/platform/JsonFile.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/services/CloudStore.h"
 #include "engine/platform/services/GameServices.h"
@@ -25,32 +25,6 @@ static std::filesystem::path ServiceFile(const char* name) {
   return folder / name;
 }
 
-/// None when the file is there and cannot be read.
-static std::optional<Json> ReadRecords(const char* name) {
-  const std::filesystem::path file = ServiceFile(name);
-  if (IsFileMissing(file)) return Json::object();
-  try {
-    Json json = Json::parse(ReadWholeFile(file), nullptr, false);
-    if (json.is_object()) return json;
-    Log::Error(file.string() + " is damaged and counts as empty");
-    return Json::object();
-  } catch (const FileError& error) {
-    Log::Error(error.what());
-    return {};
-  }
-}
-
-// Answers whether it is on disk.
-static bool WriteRecords(const char* name, const Json& json) {
-  try {
-    WriteFileSafely(ServiceFile(name), json.dump(2));
-    return true;
-  } catch (const std::exception& error) {
-    Log::Error(error.what());
-    return false;
-  }
-}
-
 static bool Works(const ServiceCondition& condition) { return condition.state == ServiceCondition::Working; }
 
 // --- cloud store
@@ -65,7 +39,8 @@ static Texts serverTexts;  // what the server had when it was last asked
 
 /// None when the server does not answer.
 static std::optional<Texts> ReadServer() {
-  const std::optional<Json> records = Works(CloudStore::condition) ? ReadRecords("cloud.json") : std::nullopt;
+  const std::optional<Json> records =
+      Works(CloudStore::condition) ? JsonFile::Read(ServiceFile("cloud.json")) : std::nullopt;
   if (!records) return {};
   Texts texts;
   for (const auto& [key, text] : records->items()) {
@@ -118,7 +93,7 @@ void CloudStore::Synchronize() {
         news.push_back(key);
       }
     }
-    bool isWritten = WriteRecords("cloud.json", Json(server));
+    bool isWritten = JsonFile::Write(ServiceFile("cloud.json"), Json(server));
     if (isWritten) serverTexts = server;
     if (!news.empty()) ChangedOutside(Reason::ChangedOnServer, news);
     Synchronized(isWritten);
@@ -143,14 +118,20 @@ static constexpr const char* noConnection = "There is no connection";
 struct Account {
   std::filesystem::path file;
   Json json;
+  bool isRead = false;  ///< what was not read is not written over
 };
 static Account account;
 
 static Json& AccountRecords() {
   std::filesystem::path file = ServiceFile("games.json");
-  if (account.file != file) account = {file, ReadRecords("games.json").value_or(Json::object())};
+  if (account.file != file) {
+    const std::optional<Json> json = JsonFile::Read(file);
+    account = {file, json.value_or(Json::object()), json.has_value()};
+  }
   return account.json;
 }
+
+static bool StoreAccount() { return account.isRead && JsonFile::Write(account.file, account.json); }
 
 static void SetSignedIn(bool isSignedIn, Reply<bool, const std::string&> answer) {
   DeliverAfter(GameServices::condition.seconds, [=] {
@@ -158,7 +139,7 @@ static void SetSignedIn(bool isSignedIn, Reply<bool, const std::string&> answer)
     Json& json = AccountRecords();
     json["signedIn"] = isSignedIn;
     if (!json.contains("alias")) json["alias"] = "Player";
-    bool isWritten = WriteRecords("games.json", json);
+    bool isWritten = StoreAccount();
     answer(isWritten, isWritten ? "" : "The account cannot be changed");
   });
 }
@@ -186,8 +167,10 @@ void GameServices::ReportProgress(const std::string& achievement, float percent,
   DeliverAfter(condition.seconds, [=] {
     if (!Works(condition)) return answer(false, noConnection);
     if (!IsSignedIn()) return answer(false, "Nobody is signed in");
-    AccountRecords()["achievements"][achievement] = percent;
-    bool isWritten = WriteRecords("games.json", AccountRecords());
+    Json& achievements = AccountRecords()["achievements"];
+    if (!achievements.is_object()) achievements = Json::object();
+    achievements[achievement] = percent;
+    bool isWritten = StoreAccount();
     answer(isWritten, isWritten ? "" : "The achievement cannot be stored");
   });
 }
@@ -216,7 +199,7 @@ static void AddLine(const ServiceCondition& condition, const char* file, const s
       line[key] = value.ToText();
     }
   }
-  std::ofstream(ServiceFile(file), std::ios::app) << line.dump() << '\n';
+  std::ofstream(ServiceFile(file), std::ios::app) << JsonFile::Text(line) << '\n';
 }
 
 void Analytics::Send(const std::string& name, const MessageData& data) {

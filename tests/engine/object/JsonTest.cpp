@@ -62,6 +62,13 @@ TEST(Json, WritesFieldsInOrderWithTheStepsAround) {
   EXPECT_EQ(copy.names, save.names);
 }
 
+TEST(Json, WhatItWritesCanBeReadAlsoWithABrokenByte) {
+  Save save{.names = {"K\u00e4the", "K\xe4the", "\xc3"}};
+  Save copy;
+  Json::Read(Json::Write(save), copy);
+  EXPECT_EQ(copy.names, (std::vector<std::string>{"K\u00e4the", "K\uFFFDthe", "\uFFFD"}));
+}
+
 TEST(Json, ReadsOverWhatIsThere) {
   Save save{.version = 5, .names = {"a", "b"}};
   Json::Read("", save);

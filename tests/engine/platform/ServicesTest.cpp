@@ -132,6 +132,32 @@ TEST_F(ServicesTest, PreferencesOutliveTheRunAndADamagedFile) {
   EXPECT_EQ(Preferences::GetInt("RatedApp"), 1);
 }
 
+TEST_F(ServicesTest, OneBrokenByteCostsOnlyItself) {
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "preferences.json") << "{\"Name\": \"Ysr\xe4\", \"RatedApp\": 1}";
+  EXPECT_EQ(Preferences::GetInt("RatedApp"), 1);
+  EXPECT_EQ(Preferences::GetText("Name"), "Ysr\uFFFD");
+  Preferences::Set("Broken", "half a letter: \xc3");
+  EXPECT_EQ(Preferences::GetText("Broken"), "half a letter: \uFFFD");
+  EXPECT_EQ(Preferences::GetInt("RatedApp"), 1);
+  EXPECT_NO_THROW(Analytics::Send("SawIntro", {{"Answer", "\xff"}}));
+}
+
+TEST_F(ServicesTest, WhatCannotBeReadIsNotWrittenOver) {
+  ExpectError("cannot be read");
+  std::filesystem::create_directories(folder / "services");
+  // As on a disk that is not there at the moment.
+  for (const char* file : {"preferences.json", "services/games.json"})
+    std::filesystem::create_symlink("away/file", folder / file);
+  Preferences::Set("RatedApp", 1);
+  GameServices::SignIn({asker.Get(), &Asker::OnResult});
+  Frames();
+  EXPECT_EQ(asker->answers, 1);
+  EXPECT_EQ(asker->successes, 0);
+  for (const char* file : {"preferences.json", "services/games.json"})
+    EXPECT_TRUE(std::filesystem::is_symlink(folder / file)) << file;
+}
+
 // The game goes on, whatever is missing: each service in each state, with a read-only folder for its records.
 TEST_F(ServicesTest, NothingMissingStopsTheGame) {
   ExpectError("/proc/nothing");
