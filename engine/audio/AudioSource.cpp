@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/audio/internal/SoundData.h"
+#include "engine/audio/internal/SoundDevice.h"
 #include "engine/audio/internal/Voice.h"
 #include "engine/base/Background.h"
 #include "engine/scene/Assets.h"

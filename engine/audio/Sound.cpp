@@ -9,6 +9,7 @@
 
 #include "engine/audio/SoundListener.h"
 #include "engine/audio/internal/SoundData.h"
+#include "engine/audio/internal/SoundDevice.h"
 #include "engine/audio/internal/SoundScript.h"
 #include "engine/audio/internal/Voice.h"
 #include "engine/base/Background.h"

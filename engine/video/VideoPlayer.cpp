@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "engine/audio/internal/Voice.h"
+#include "engine/audio/internal/SoundDevice.h"
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/audio/SoundId.h"
-#include "engine/audio/internal/Voice.h"
+#include "engine/audio/internal/SoundDevice.h"
 #include "engine/math/Vector.h"
 
 namespace engine {

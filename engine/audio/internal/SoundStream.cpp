@@ -5,7 +5,7 @@
 #include <mutex>
 #include <vector>
 
-#include "engine/audio/internal/Voice.h"
+#include "engine/audio/internal/SoundDevice.h"
 
 namespace engine {
 

@@ -8,23 +8,6 @@ namespace engine {
 
 struct SoundData;
 
-/// The sound card, or a silent one that hears as far as the game's clock goes: where there is no card, in
-/// plays, and for tests that listen.
-struct SoundDevice {
-  static void Open();  ///< on first use
-  static bool IsOpen();
-  /// Every frame's sound is exactly that frame's, so that nothing may come late from the background.
-  static bool IsExact();
-
-  struct Reverb {
-    float decaySeconds = 1, volume = 1, damping = 0.5f, delaySeconds = 0.01f;
-    bool operator==(const Reverb&) const = default;
-  };
-  /// What voices send into in this frame to sound like that. One that has been silent for long enough is used
-  /// again: making one takes milliseconds, and each is mixed for as long as it exists.
-  static unsigned UseReverb(const Reverb& reverb);
-};
-
 /// One sound that plays. Where the card has no room for it, it has ended at once.
 class Voice {
  public:

@@ -1,5 +1,7 @@
 #include "engine/audio/Sound.h"
 
+#include <SDL2/SDL.h>
+
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/SoundListener.h"
 #include "engine/audio/SoundRecorder.h"
@@ -284,6 +286,40 @@ TEST_F(SoundTest, AnAudioSourcePlaysItsClipAsItIs) {
   source.object->SetActive(false);
   Wait(0.05);
   EXPECT_LT(Listen(0.2), silent);
+}
+
+class SoundCardTest : public World {
+ protected:
+  void SetUp() override {
+    World::SetUp();
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Content::LayOver("tests/engine/audio/content");
+    AllowError("nowhere.ogg is missing");
+  }
+  void TearDown() override {
+    World::TearDown();
+    Content::Refresh();
+    unsetenv("SDL_AUDIODRIVER");
+  }
+  /// 0 for none.
+  static SDL_AudioDeviceID PlayingCard() {
+    constexpr SDL_AudioDeviceID first = 2, last = 16;
+    for (SDL_AudioDeviceID card = first; card <= last; ++card) {
+      if (SDL_GetAudioDeviceStatus(card) == SDL_AUDIO_PLAYING) return card;
+    }
+    return 0;
+  }
+};
+
+TEST_F(SoundCardTest, WhatPlaysOutlivesItsCardAndIsHeardFromTheNextOne) {
+  Sound::Post("Loop", SceneObject::Create("Emitter"));
+  ASSERT_TRUE(PlayingCard());
+  SDL_CloseAudioDevice(PlayingCard());  // as if it was unplugged
+  Frames();
+  EXPECT_FALSE(PlayingCard());
+  for (int frame = 0; frame < 1000 && !PlayingCard(); ++frame) Frames(), usleep(1000);
+  EXPECT_TRUE(PlayingCard());
+  EXPECT_TRUE(Sound::IsPlaying("Loop", nullptr));
 }
 
 }  // namespace
