@@ -7,6 +7,7 @@
 #include <map>
 #include <utility>
 
+#include "engine/app/Window.h"
 #include "engine/input/Input.h"
 
 namespace engine {
@@ -26,6 +27,9 @@ struct Gamepad {
   float sticks[4] = {0, 0, 0, 0};
 };
 static std::map<SDL_JoystickID, Gamepad> gamepads;
+
+/// What each key was when it last went down: the layout can change before it comes up.
+static std::map<SDL_Scancode, Key> pressedKeys;
 
 static Key KeyOf(SDL_Keycode code) {
   if (code >= SDLK_a && code <= SDLK_z) return Key(int(Key::A) + code - SDLK_a);
@@ -130,16 +134,25 @@ void SdlDevices::Prepare() {
 
 void SdlDevices::Start() {
   gamepads.clear();
+  pressedKeys.clear();
   keyboard = &Input::Plug(ControllerKind::Keyboard, "Keyboard");
   mouse = &Input::Plug(ControllerKind::Mouse, "Mouse");
   SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
-static bool isMouseConfined;
+static void HandleKey(const SDL_KeyboardEvent& event) {
+  if (event.repeat) return;
+  const bool isDown = event.type == SDL_KEYDOWN;
+  const SDL_Scancode place = event.keysym.scancode;  // not known of keys on a screen
+  Key key = KeyOf(event.keysym.sym);
+  if (!isDown && place != SDL_SCANCODE_UNKNOWN && pressedKeys.contains(place)) key = pressedKeys[place];
+  if (isDown) pressedKeys[place] = key;
+  keyboard->Feed(int(key), isDown ? 1 : 0);
+}
 
 void Input::ConfineMouse(bool on) {
-  isMouseConfined = on;
-  if (SDL_Window* window = SDL_GetKeyboardFocus()) SDL_SetWindowMouseGrab(window, on ? SDL_TRUE : SDL_FALSE);
+  // It holds whenever the window has the focus.
+  if (keyboard && Window::Sdl()) SDL_SetWindowMouseGrab(Window::Sdl(), on ? SDL_TRUE : SDL_FALSE);
 }
 
 void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize, const Rect& shown) {
@@ -157,8 +170,7 @@ void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize, const Rect& 
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-      if (!event.key.repeat)
-        keyboard->Feed(int(KeyOf(event.key.keysym.sym)), event.type == SDL_KEYDOWN ? 1 : 0);
+      HandleKey(event.key);
       break;
 
     case SDL_MOUSEMOTION:

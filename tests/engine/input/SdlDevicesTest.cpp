@@ -21,9 +21,10 @@ class SdlDevicesTest : public World {
     World::TearDown();
     SDL_Quit();
   }
-  static void Key(SDL_EventType type, SDL_Keycode code) {
+  static void Key(SDL_EventType type, SDL_Keycode code, SDL_Scancode place = SDL_SCANCODE_UNKNOWN) {
     SDL_Event event{};
     event.type = type;
+    event.key.keysym.scancode = place;
     event.key.keysym.sym = code;
     SdlDevices::Handle(event, {1920, 1080});
   }
@@ -48,6 +49,15 @@ TEST_F(SdlDevicesTest, KeysGoByTheirSign) {
   Key(SDL_KEYDOWN, SDLK_AC_BACK);
   Frames();
   EXPECT_TRUE(Input::BackPressed());
+}
+
+TEST_F(SdlDevicesTest, AKeyComesUpAlsoWhenTheLayoutChangedMeanwhile) {
+  Key(SDL_KEYDOWN, SDLK_a, SDL_SCANCODE_A);
+  Frames();
+  EXPECT_EQ(Input::Player().Axis("Horizontal"), -1);
+  Key(SDL_KEYUP, SDLK_q, SDL_SCANCODE_A);
+  Frames();
+  EXPECT_EQ(Input::Player().Axis("Horizontal"), 0);
 }
 
 TEST_F(SdlDevicesTest, TouchesAreInPixelsOfTheScreenFromItsLowerLeftCorner) {
