@@ -104,6 +104,12 @@ const Shader& Shader::Find(const std::string& name) {
   const std::optional<std::string> source = SourceOf(name);
   if (!source) Log::Error("there is no shader content/shaders/" + name + ".shader");
   shader->Read(source ? *source : *SourceOf("Sprite"));
+  if (shader->passes.empty()) {
+    Log::Error("the shader content/shaders/" + name + ".shader has no pass");
+    shader = std::make_unique<Shader>();
+    shader->name = name;
+    shader->Read(BuiltIn().at("Sprite"));
+  }
   return *shader;
 }
 

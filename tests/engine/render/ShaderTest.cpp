@@ -31,6 +31,14 @@ TEST_F(Shaders, OfTheContentCompile) {
   EXPECT_EQ(log, std::vector<std::string>());
 }
 
+TEST_F(Shaders, WithoutAPassPaintLikeSprites) {
+  ExpectError("has no pass");
+  Shader::Define("TestCutOff", "property float _A 1\nvertex\n  float a = _A");
+  const Shader& shader = Shader::Find("TestCutOff");
+  ASSERT_EQ(shader.passes.size(), 1u);
+  shader.GetProgram(0, shader.Variants(0).front());
+}
+
 TEST_F(Shaders, PackTheirValues) {
   Shader::Define("TestValues", R"(
 property float _A 1
