@@ -6,7 +6,6 @@
 #include <thread>
 #include <vector>
 
-#include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/time/FrameLoop.h"
 
@@ -127,7 +126,7 @@ void Background::WaitForAll() {
 }
 
 void Background::SetExact(bool on) { isExact = on; }
-bool Background::IsExact() { return isExact || Application::IsPlay(); }
+bool Background::IsExact() { return isExact; }
 bool Background::SpreadsWork() { return spreadsInExactRuns || !IsExact(); }
 void Background::SpreadWorkInExactRuns() { spreadsInExactRuns = true; }
 
