@@ -1,5 +1,6 @@
 #include "game/core/saves/SaveCipher.h"
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 
 #include <algorithm>
@@ -14,6 +15,9 @@ namespace {
 constexpr std::string_view password = YSRA_SAVE_PASSWORD;
 constexpr std::string_view initVector = YSRA_SAVE_VECTOR;
 static_assert(initVector.size() == 16, "YSRA_SAVE_VECTOR has 16 letters");
+
+/// Saves need none of the system's settings for the library, which would be read on the thread that saves first.
+[[maybe_unused]] const int readsNoSettings = OPENSSL_init_crypto(OPENSSL_INIT_NO_LOAD_CONFIG, nullptr);
 
 using Digest = std::array<uint8_t, 20>;
 
