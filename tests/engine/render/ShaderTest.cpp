@@ -22,7 +22,13 @@ TEST_F(Shaders, OfTheContentCompile) {
   const std::vector<std::string> paths = Content::List(".shader");
   EXPECT_FALSE(paths.empty());
   for (const std::string& path : paths) {
-    const Shader& shader = Shader::Find(path.substr(8, path.size() - 8 - 7));
+    const std::string name = path.substr(8, path.size() - 8 - 7);
+    const bool hasPass = Content::ReadFile(path).find("\npass") != std::string::npos;
+    const bool isIncluded = std::ranges::any_of(paths, [&](const std::string& other) {
+      return Content::ReadFile(other).find("\ninclude " + name + "\n") != std::string::npos;
+    });
+    if (!hasPass && isIncluded) continue;  // only a part of others
+    const Shader& shader = Shader::Find(name);
     EXPECT_LE(shader.textures.size(), size_t(gpu::mostOtherTextures)) << path;
     for (size_t pass = 0; pass < shader.passes.size(); ++pass) {
       for (const Shader::Variant variant : shader.Variants(pass)) shader.GetProgram(pass, variant);
