@@ -624,11 +624,6 @@ static const ContentNames banks(SoundBankName::kind, [](const Component*) {
   return names;
 });
 
-bool Sound::Knows(SoundId event) {
-  EnsureRead();
-  return player.script.events.contains(event);
-}
-
 std::string Sound::NameOf(SoundId id) {
   auto found = player.script.names.find(id);
   return found == player.script.names.end() ? std::to_string(id.value) : "\"" + found->second + "\"";

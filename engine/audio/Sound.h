@@ -60,8 +60,7 @@ struct Sound {
   static bool IsBankReady(const std::string& name);
   static const std::map<std::string, int>& LoadedBanks();  ///< with their counts
 
-  static bool IsRunning();           ///< true also without a sound card
-  static bool Knows(SoundId event);  ///< for checks of what designers wrote
+  static bool IsRunning();  ///< true also without a sound card
   /// The name behind a number, or the number as text for one that the file does not know.
   static std::string NameOf(SoundId id);
 };
