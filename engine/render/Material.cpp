@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/Log.h"
 #include "engine/render/internal/Shader.h"
 
 namespace engine {
@@ -76,10 +75,6 @@ bool Material::HasKeyword(std::string_view keyword) const {
 const Shader& Material::GetShader() const {
   if (!foundShader) {
     foundShader = &Shader::Find(shader);
-    if (foundShader->passes.empty()) {
-      Log::Error("the shader " + shader + " has no pass", this);
-      foundShader = &Shader::Find("Sprite");
-    }
     keywordBits = 0;
     for (const std::string& keyword : keywords) keywordBits |= Shader::KeywordBit(keyword);
   }

@@ -338,8 +338,11 @@ bool Shader::PrepareNext() {
   if (all.context != gpu::Context()) all.next = 0, all.context = gpu::Context();
   if (all.names.empty()) {
     for (const auto& [name, source] : BuiltIn()) all.names.push_back(name);
-    for (const std::string& path : Content::List(".shader"))
-      all.names.push_back(path.substr(folder.size(), path.size() - folder.size() - ending.size()));
+    for (const std::string& path : Content::List(".shader")) {
+      const std::string name = path.substr(folder.size(), path.size() - folder.size() - ending.size());
+      const bool isOnlyPartOfOthers = SourceOf(name).value_or("").find("\npass") == std::string::npos;
+      if (!isOnlyPartOfOthers) all.names.push_back(name);
+    }
   }
   for (; all.next < all.names.size(); ++all.next) {
     const Shader& shader = Shader::Find(all.names[all.next]);
