@@ -163,7 +163,7 @@ Routine PlayerStateClimbing::Rest() {
     if (!initialMovement) Show(rightLeg ? sideIdleRight : sideIdleLeft);
   }
   while (Idling()) {
-    while (player->movementLocked || GameManager::IsTimeFrozen()) co_await NextFrame();
+    while (player->PlayerMovementLocked() || GameManager::IsTimeFrozen()) co_await NextFrame();
     if (Pressed(InputNames::jump) && !player->jumpingState->jumpLocked) {
       co_await NextFrame();
       if (currentStepIndex == 0 && !initialMovement) PlaceOnStep(1);

@@ -138,7 +138,7 @@ Routine PlayerStateLedging::Hanging(bool fromAir, Vector2 velocity) {
   player->currentlyGrabbedCollider = currentGrabable;
 
   while (player->movementState == State::Hanging) {
-    while (GameManager::IsTimeFrozen()) co_await NextFrame();
+    while (player->PlayerMovementLocked() || GameManager::IsTimeFrozen()) co_await NextFrame();
     if (player->moveValueY > pullUpInputThreshold) {
       const Ref<EdgeArea> edge = currentGrabable->GetComponent<EdgeArea>();
       player->currentlyGrabbedCollider = nullptr;

@@ -80,6 +80,36 @@ TEST_F(ClimbingTest, AJumpOffThatIsLockedMeanwhileLetsHerFall) {
   Until(State::Idle);
 }
 
+TEST_F(ClimbingTest, WhileATalkHoldsHerSheStaysWhereSheHangs) {
+  const auto pushesTo = [&](float way, State state) { return [=, this] { Push("Vertical", way, state); }; };
+  const auto jumps = [&] {
+    input.Press("Jump");
+    Until(State::Hanging);
+  };
+  const std::tuple<const char*, State, std::function<void()>> places[] = {
+      {"AtLadder", State::Climbing, pushesTo(1, State::Climbing)},
+      {"BelowBalcony", State::Hanging, jumps},
+      {"OnRail", State::OnLedge, pushesTo(-1, State::OnLedge)},
+  };
+  for (const auto& [start, state, getThere] : places) {
+    StartAt(start);
+    getThere();
+    Frames(90);
+    const Vector3 place = Place();
+    ysra->LockPlayingEventMovement(true);
+    for (const char* button : {"Jump", "Interact"}) {
+      input.Press(button);
+      Frames(30);
+    }
+    input.Push("Vertical", 1);
+    Frames(60);
+    EXPECT_EQ(ysra->movementState, state) << start;
+    EXPECT_NEAR(Distance(Place(), place), 0, 0.01f) << start;
+    input.LetGoOfAll();
+    ysra->UnlockPlayingEventMovement(true);
+  }
+}
+
 TEST_F(ClimbingTest, ALedgeCaughtWhileRisingIsGlidedTo) {
   StartAt("BelowBalcony");
   input.Press("Jump");
