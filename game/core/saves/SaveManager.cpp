@@ -168,16 +168,16 @@ Routine SaveManager::EndOfFrameLoop() {
 
 void SaveManager::StartRequestedOperation() {
   if (requestedThreadOperations.empty() || !platformAdapter) return;
+  const bool isFullSave = requestedThreadOperations.contains(ThreadOperation::SaveGameData);
+  if (isFullSave) CountPlayTime();
   if (job || Time::RealNow() < retryAt) {
     // Play goes on meanwhile. What is written later is what the game was when it was asked for.
-    if (requestedThreadOperations.erase(ThreadOperation::SaveGameData) == 0) return;
-    CountPlayTime();
-    backupSaveData = std::make_shared<MasterSaveData>(masterSaveData);
-    return SaveBackupData();
+    TakeRequestedSaveIntoBackup();
+    if (isFullSave) requestedThreadOperations = {ThreadOperation::SaveBackupData};
+    return;
   }
   // A full save refreshes the backup copy, too.
-  if (requestedThreadOperations.contains(ThreadOperation::SaveGameData)) {
-    CountPlayTime();
+  if (isFullSave) {
     StartWorker(ThreadOperation::SaveGameData);
   } else if (backupSaveData->activeSaveSlotIndex < 0) {
     Logger::LogError("Trying to save backup data, but there is no data to be saved!", LogCategory::Save);
@@ -265,7 +265,8 @@ void SaveManager::WaitForWorker() {
 // --- The two copies
 
 void SaveManager::TakeRequestedSaveIntoBackup() {
-  if (requestedThreadOperations.contains(ThreadOperation::SaveGameData)) BackupSaveData() = masterSaveData;
+  if (requestedThreadOperations.contains(ThreadOperation::SaveGameData))
+    backupSaveData = std::make_shared<MasterSaveData>(masterSaveData);
 }
 
 void SaveManager::RevertToBackupSaveData() {
