@@ -219,10 +219,10 @@ void TouchControls::OnFrame() {
   Show(skipMovie, now.film);
   if (!player) return DisableAllInput();
 
-  // The credits would cover it by half.
   const Ref<CanvasGroup> credits =
       overlay->creditsParent ? overlay->creditsParent->object->GetComponent<CanvasGroup>() : nullptr;
-  Show(settings, now.touch && !now.inMenu && !now.film && !(credits && credits->alpha > 0));
+  PlaceSettings(credits && credits->alpha > 0);
+  Show(settings, now.touch && !now.inMenu && !now.film);
   UpdateMovement(now, *player);
   UpdateInteract(now, *overlay, *player);
   UpdateDiary(now, *overlay, *player);
@@ -354,6 +354,15 @@ void TouchControls::UpdateTalks(const Situation& now, GraphicsManager& overlay,
   const PlayerStateModifier_DressUpBehaviour* disguise = player.dressUpBehaviour.Get();
   const bool canGesture = now.touch && disguise && disguise->isActive && !disguise->GesturesAreBlocked();
   for (const Ref<SceneObject>& part : {dressUpNod, dressUpShake, dressUpWave}) Show(part, canGesture);
+}
+
+// The credits cover the left side, where it stands otherwise.
+void TouchControls::PlaceSettings(bool onTheRight) {
+  RectTransform& place = *RectOf(settings);
+  const float edge = onTheRight ? 1 : 0;
+  if (place.anchorMin.x == edge) return;
+  place.anchorMin.x = place.anchorMax.x = edge;
+  place.anchoredPosition.x = -place.anchoredPosition.x;
 }
 
 // --- Sliding. Interact and diary hide at their starts, which lie outside the screen.

@@ -75,6 +75,7 @@ class TouchControls : public Component {
   void UpdateInteract(const Situation& now, const GraphicsManager& overlay, const PlayerBehaviour& player);
   void UpdateDiary(const Situation& now, const GraphicsManager& overlay, const PlayerBehaviour& player);
   void UpdateTalks(const Situation& now, GraphicsManager& overlay, const PlayerBehaviour& player);
+  void PlaceSettings(bool onTheRight);
 
   // Each adds to a value, as far as the button's way goes.
   void MoveZuvi(float way);
