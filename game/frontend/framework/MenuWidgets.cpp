@@ -176,7 +176,9 @@ void DisplayUIOnlyInSubmenu::OnFrame() {
   if (!SceneLoadingManager::IsInMainMenu() || !StartScreenManager::Instance) return;
   mainMenuObj = StartScreenManager::Instance->startMenuRootView;
   if (!mainMenuObj) return;
-  !mainMenuObj->object->IsActiveInHierarchy() || mainMenuObj->IsActive() ? Hide() : Show();
+  // It stays the latest page while it fades out: what follows may be a game.
+  const bool isLatest = StartScreenManager::Instance->activeMainMenuView == mainMenuObj;
+  isLatest || !mainMenuObj->object->IsActiveInHierarchy() ? Hide() : Show();
 }
 
 void DisplayUIOnlyInSubmenu::Show() {
