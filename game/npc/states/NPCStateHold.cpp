@@ -38,6 +38,7 @@ void NPCStateHold::OnEnter() {
   if (lookDirection == ForceLookDirection::Player) lookObject = nullptr;
   npc->LookToSide(lookDirection);
   timePassed = 0;
+  enteredFrame = Time::FrameCount();
   hasNoExit = false;
   duration = holdType == HoldState::InRange ? Random::Range(holdTime, holdMax) : holdTime;
   if (onStartUbereact) onStartUbereact->Activate();
@@ -66,8 +67,9 @@ bool NPCStateHold::IsOver() const {
     case HoldState::InRange:
       return timePassed >= duration;
     case HoldState::AnimationBased:
-      return npc->IsAnimated() && npc->m_animator->GetState().normalizedTime > 1 &&
-             !npc->m_animator->IsInTransition();
+      // Until its next turn, the animator still shows what he did before.
+      return Time::FrameCount() > enteredFrame + 1 && npc->IsAnimated() &&
+             npc->m_animator->GetState().normalizedTime > 1 && !npc->m_animator->IsInTransition();
     case HoldState::Conditioned:
       return completed.AllDone();
     case HoldState::Infinite:

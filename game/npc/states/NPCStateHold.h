@@ -40,6 +40,7 @@ class NPCStateHold : public NPCStateBase {
 
   HoldConditions completed;
   float duration = 0;  ///< of this hold
+  uint64_t enteredFrame = 0;
   bool hasNoExit = false;
 };
 

@@ -57,9 +57,12 @@ void NPCStatePatrol::OnEnter() {
   activeBehaviourUpdate.Stop();
   const int entry = ++entries;
   isUnderWay = true;
-  wasCutOff = hasEndedLap = npc->isLeaping = false;
+  hasEndedLap = npc->isLeaping = false;
+  lookObject = nullptr;
   checkPointsTargetIdx = 0;
   routes.Reset();
+  wasCutOff = !object->IsActiveInHierarchy();
+  if (wasCutOff) return;  // UpdateState begins once he is switched on
   const RoutineHandle started = StartRoutine(BehaviourUpdate());
   // Its first step may have left this state, and entered it again.
   if (entry == entries) activeBehaviourUpdate = started;

@@ -99,7 +99,7 @@ class NPCStatePatrol : public NPCStateBase {
   int entries = 0;            ///< counts up each time it is entered or left
   bool hasEndedLap = false;
   bool isUnderWay = false;  ///< the routine has not come to its own end
-  bool wasCutOff = false;   ///< by switching the object off
+  bool wasCutOff = false;   ///< the object was switched off meanwhile, or was so from the start
 };
 
 }  // namespace VesperinYsra

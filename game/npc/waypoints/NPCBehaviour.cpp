@@ -69,7 +69,7 @@ void NPCBehaviour::OnEnabled() {
 }
 
 Routine NPCBehaviour::GoOn() {
-  co_await Until([this] { return mayContinue; });
+  co_await Until([this] { return !awaited; });
   StartMove(currentWaypointIndex);
 }
 
@@ -102,6 +102,7 @@ void NPCBehaviour::ChangeState(const std::string& newState, bool useCoolDown) {
 
 void NPCBehaviour::StartMove(int index) {
   StopAllRoutines();
+  StopWaiting();
   moving = !Route().empty();
   if (!moving) return;
   currentWaypointIndex = std::clamp(index, 0, int(Route().size()) - 1);
@@ -154,12 +155,15 @@ Routine NPCBehaviour::MoveToWaypoint() {
 }
 
 Routine NPCBehaviour::ActAt(State::NPCWaypoint entry) {
-  const Ref<GameAction> awaited = entry.wait ? entry.continueWhenCompleted : nullptr;
-  mayContinue = !awaited;
-  if (awaited) awaited->ObjectIsCompleted.Add(this, [this](ProgressionEventObject&) { mayContinue = true; });
+  awaited = entry.wait ? entry.continueWhenCompleted : nullptr;
+  if (awaited) awaited->ObjectIsCompleted.Add(this, [this](ProgressionEventObject&) { StopWaiting(); });
   if (entry.triggerWhenReached) GameAction::ActivateAllGameActions(entry.triggerWhenReached);
-  co_await Until([this] { return mayContinue; });
+  co_await Until([this] { return !awaited; });
+}
+
+void NPCBehaviour::StopWaiting() {
   if (awaited) awaited->ObjectIsCompleted.RemoveAll(this);
+  awaited = nullptr;
 }
 
 // --- Senses

@@ -81,6 +81,7 @@ class NPCBehaviour : public Component {
   Routine MoveToWaypoint();
   Routine GoOn();
   Routine ActAt(State::NPCWaypoint entry);
+  void StopWaiting();
   void ProbeGround();
   bool SeesPlayer();
   bool IsPlayerInComfortZone();
@@ -96,7 +97,7 @@ class NPCBehaviour : public Component {
   Ref<Transform> currentWaypoint;
   int currentWaypointIndex = 0;
   int closestPlayerIndex = -1;
-  bool mayContinue = true;  ///< false until what he waits for has completed
+  Ref<GameAction> awaited;  ///< he stands until it has completed
 };
 
 }  // namespace VesperinYsra

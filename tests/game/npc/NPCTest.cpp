@@ -215,6 +215,43 @@ TEST_F(NPCTest, APatrolGoesOnWhenHeOrItIsSwitchedOnAgain) {
   EXPECT_EQ(BobX(), 3);
 }
 
+TEST_F(NPCTest, APatrolThatWasCutOffInAHoldNoLongerFacesWhatItFacedThere) {
+  Walker(
+      Patrol("checkpoints=(point=/Way/A), (point=/Way/B trigger=true eventData=(hold=true holdTime=5 "
+             "forceLookDirection=Object lookTarget=/Way/A))"));
+  Run(0.6f);
+  EXPECT_FALSE(Bob().FacingRight());
+  Bob().object->SetActive(false);
+  Bob().object->SetActive(true);
+  Until([&] { return BobX() == 0; });
+  Run(0.1f);
+  EXPECT_GT(BobX(), 0);
+  EXPECT_TRUE(Bob().FacingRight());
+}
+
+TEST_F(NPCTest, APatrolChosenWhileHeIsSwitchedOffBeginsWhenHeIsSwitchedOn) {
+  Walker("  + First: NPCStateHold\n  + Round: NPCStatePatrol grid=/Way checkpoints=(point=/Way/D)\n");
+  Frames(2);
+  Bob().object->SetActive(false);
+  Bob().ChangeState(The<NPCStatePatrol>("Bob/Round"), false);
+  Frames(2);
+  SceneObject::FindByPath("Bob")->SetActive(true);
+  Run(1.5f);
+  EXPECT_EQ(BobX(), 3);
+}
+
+TEST_F(NPCTest, AHoldForAnAnimationLastsAsLongAsThat) {
+  Walker(
+      "  + First: NPCStateHold\n"
+      "  + Act: NPCStateHold holdType=AnimationBased animationTriggerHash=Wave exitStateOptions=Specific "
+      "exitStates=(state=../Wait)\n");
+  Run(30);  // his idle animation has come round
+  Bob().ChangeState(The<NPCStateHold>("Bob/Act"), false);
+  Run(0.5f);
+  EXPECT_EQ(BobsState(), "Act");
+  Until([&] { return BobsState() == "Wait"; });
+}
+
 TEST_F(NPCTest, WhoCannotBeRevivedIsLockedOnceHeIsEmptied) {
   Walker(
       "  + First: NPCStateHold\n"
@@ -403,6 +440,34 @@ Old: off layer NPC CircleCollider2D
   Frames(30);
   EXPECT_LT(old.transform->Position().x, 2.5f);
   EXPECT_FALSE(old.facingRight);
+}
+
+TEST_F(NPCTest, AWaypointCharacterThatChangesStateNoLongerWaits) {
+  Level(R"(
+Finder: PathFinder
+A: Waypoint connectedWaypoints=/B
+B: at 1 0 Waypoint connectedWaypoints=/C
+C: at 2 0 Waypoint
+Go: EventAction_SelfComplete
+GoOn: EventAction_SelfComplete
+Old: CircleCollider2D
+  Rigidbody2D
+  NPCBehaviour
+    states =
+      - name=One waypoints=[(waypoint=/A), (waypoint=/B speedToPoint=4 wait=true continueWhenCompleted=/Go)]
+      - name=Two waypoints=[(waypoint=/B), (waypoint=/C speedToPoint=4 wait=true continueWhenCompleted=/GoOn)]
+)");
+  const auto x = [] { return The<NPCBehaviour>("Old").transform->Position().x; };
+  Frames(40);
+  EXPECT_NEAR(x(), 1, 0.1f);
+  The<NPCBehaviour>("Old").ChangeState("Two", false);
+  Frames(40);
+  The<EventAction>("Go").Activate();
+  Frames(40);
+  EXPECT_NEAR(x(), 2, 0.1f);
+  The<EventAction>("GoOn").Activate();
+  Frames(20);
+  EXPECT_LT(x(), 1.8f);
 }
 
 }  // namespace
