@@ -36,6 +36,11 @@ void DezController::OnCreated() {
   facingRight = transform->LocalScale().x >= 0;
 }
 
+void DezController::OnDisabled() {
+  // His animator starts anew when he is switched on, while the stick may still be held.
+  if (animator) SetState(State::Idle);
+}
+
 void DezController::SetMovementLocked(bool locked) {
   m_movementLocked = locked;
   if (animator) SetState(State::Idle);

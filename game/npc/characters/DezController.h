@@ -32,6 +32,7 @@ class DezController : public Component {
   void Flip();
 
   void OnCreated() override;
+  void OnDisabled() override;
   void OnFrame() override;
   void OnPhysicsStep() override;
 
