@@ -33,39 +33,39 @@ void MainMenuTrailer::Show() {
   CancelCalls();
   StopAllRoutines();
   MainMenuView::Show();
-  StartRoutine(PlayMovie());
+  playing = StartRoutine(PlayMovie());
   CallRepeatedly(fadeTime + restartPeriod, restartPeriod, &MainMenuTrailer::PlayMovieLooping);
 }
 
 void MainMenuTrailer::Hide(PostHideAction postHideAction) {
   MainMenuView::Hide(std::move(postHideAction));
   CancelCalls();
+  playing.Stop();  // or a film would flash up behind a page that is left at once
   StartRoutine(StopMovie());
 }
 
 Routine MainMenuTrailer::PlayMovie() {
-  if (fadeTexture->color.a < 1) co_await FadeTexture(0, 1, fadeTime);
+  if (fadeTexture->color.a < 1) co_await FadeTexture(1);
   moviePlayer->StopMovie();  // one from before, when the page was left and opened again at once
   moviePlayer->PlayMovie(trailerName);
-  GameAction::ActivateAllGameActions(stopMusic);
-  co_await FadeTexture(1, 0, fadeTime);
+  if (!std::exchange(isMusicStopped, true)) GameAction::ActivateAllGameActions(stopMusic);
+  co_await FadeTexture(0);
 }
 
 void MainMenuTrailer::PlayMovieLooping() {
   fadeTexture->color.a = 1;
-  StartRoutine(PlayMovie());
+  playing = StartRoutine(PlayMovie());
 }
 
 Routine MainMenuTrailer::StopMovie() {
-  co_await FadeTexture(0, 1, fadeTime);
+  co_await FadeTexture(1);
   moviePlayer->StopMovie();
-  GameAction::ActivateAllGameActions(startMusic);
-  co_await FadeTexture(1, 0, fadeTime);
+  if (std::exchange(isMusicStopped, false)) GameAction::ActivateAllGameActions(startMusic);
+  co_await FadeTexture(0);
 }
 
-Routine MainMenuTrailer::FadeTexture(float startA, float targetA, float time) {
-  return Tween(time, Time::UnscaledClock(),
-               [=, this](float progress) { fadeTexture->color.a = Lerp(startA, targetA, progress); });
+Routine MainMenuTrailer::FadeTexture(float targetA) {
+  return FadeGUIElement(Ref<Graphic>(fadeTexture), targetA, fadeTime);
 }
 
 }  // namespace VesperinYsra

@@ -28,7 +28,10 @@ class MainMenuTrailer : public MainMenuView {
   Routine PlayMovie();
   void PlayMovieLooping();
   Routine StopMovie();
-  Routine FadeTexture(float startA, float targetA, float time);
+  Routine FadeTexture(float targetA);
+
+  RoutineHandle playing;
+  bool isMusicStopped = false;
 };
 
 }  // namespace VesperinYsra
