@@ -57,6 +57,7 @@ void RenderBuffer::CopyCamProperties(const Camera& from) {
   transform->SetPosition(from.transform->Position());
   transform->SetRotation(from.transform->Rotation());
   OwnCamera().fieldOfView = from.fieldOfView;
+  OwnCamera().SetAspect(from.Aspect());  // the texture may have another shape
 }
 
 RenderTexture* RenderBuffer::GetBufferContent(bool redraw) {

@@ -71,6 +71,7 @@ void ZoradWorld::StopRenderingEnvironment() {
 void ZoradWorld::OnLateFrame() {
   const CameraInGame* camera = CameraInGame::Instance.Get();
   if (!camera) return;
+  OwnCamera().SetAspect(camera->cameraRef->Aspect());  // mirrors show its picture as large as the screen
   const Vector3 from = transform->Position();
   const Vector2 half =
       zoradSprite ? OwnCamera().ViewSize(std::abs(zoradSprite->Position().z - from.z)) * 0.5f : Vector2();

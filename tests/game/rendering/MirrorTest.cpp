@@ -63,6 +63,14 @@ TEST_F(MirrorTest, TheWorldIsDrawnWhileAReflectorIsSeen) {
   EXPECT_EQ(world->rendsCount, 0);
 }
 
+TEST_F(MirrorTest, ASquareBufferHoldsTheWholeScreen) {
+  world->resolution = {64, 64};
+  MakeSprite<SpriteReflector>(0);
+  Frames(2);
+  EXPECT_EQ(world->OwnCamera().target->Size(), Vector2(64, 64));
+  EXPECT_EQ(world->OwnCamera().Aspect(), CameraInGame::Instance->cameraRef->Aspect());
+}
+
 TEST_F(MirrorTest, ABufferThatIsSwitchedOnAgainHasItsTexture) {
   Frames();
   world->object->SetActive(false);
