@@ -128,13 +128,13 @@ void MainMenuLoadProfileView::OnFrame() {
   if (BlockInteraction) return;
   MainMenuView::OnFrame();
   const InputManager* input = InputManager::Instance.Get();
-  if (input && IsInteractable() && input->GetButtonDown(InputNames::zuvi, InputManager::InputType::Menu)) {
+  if (input && input->GetButtonDown(InputNames::zuvi, InputManager::InputType::Menu))
     TouchEnterBridge(SelectedCard());
-  }
 }
 
 void MainMenuLoadProfileView::TouchEnterBridge(Ref<MainMenuSelectProfile> card) {
-  if (!card || !card->isCompleted) return;
+  if (!card || !card->isCompleted || !IsInteractable()) return;
+  DisableAllButtons();
   card->ChooseSaveSlot();
   SaveManager::Instance->SetKeyValue(k_enteredBridgeKey, 1, KeyType::Persistent);
   SaveManager::Instance->SaveGameData();
