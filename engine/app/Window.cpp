@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "engine/base/Log.h"
+#include "engine/render/Redrawing.h"
 #include "engine/render/internal/GraphicsDevice.h"
 #include "engine/render/internal/ImageFile.h"
 
@@ -134,6 +135,7 @@ bool Window::ShowsCursor() { return showsCursor; }
 
 void Window::Reconnect() {
   if (!window) return;
+  ++Redrawing::devicesLost;
   gpu::Disconnect();
   SDL_GL_DeleteContext(connection);
   Connect();

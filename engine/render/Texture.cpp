@@ -11,8 +11,8 @@
 #include "engine/base/Background.h"
 #include "engine/base/Global.h"
 #include "engine/base/Log.h"
-#include "engine/render/LatePictures.h"
 #include "engine/render/Material.h"
+#include "engine/render/Redrawing.h"
 #include "engine/render/internal/Coverage.h"
 #include "engine/render/internal/DrawList.h"
 #include "engine/render/internal/GraphicsDevice.h"
@@ -223,7 +223,7 @@ unsigned Texture::OnCard() const {
     static const Texture nothing(1, 1);
     const std::shared_ptr<LateReading> late = ReadLate(path);
     if (!late) {
-      ++LatePictures::timesLeftOut;
+      ++Redrawing::picturesLeftOut;
       return nothing.OnCard();
     }
     if (!late->image.texels.empty()) {

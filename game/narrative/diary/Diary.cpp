@@ -3,7 +3,7 @@
 #include "engine/animation/AnimatorNeeds.h"
 #include "engine/base/Log.h"
 #include "engine/render/Camera.h"
-#include "engine/render/LatePictures.h"
+#include "engine/render/Redrawing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
@@ -185,7 +185,8 @@ void Diary::OnFrame() {
 
 void Diary::OnLateFrame() {
   if (GameManager::DiaryIsAccessible()) StateOf(_activeState).OnLateFrame();
-  if (lacksPictures && diaryCamera->target) RenderPages();
+  const bool areOutdated = lacksPictures || devicesLostBefore != Redrawing::devicesLost;
+  if (areOutdated && diaryCamera->target) RenderPages();
 }
 
 void Diary::Pause() {
@@ -210,9 +211,10 @@ void Diary::ShowOnSurface(size_t surface, PageType type) {
 }
 
 void Diary::RenderPages() {
-  const unsigned leftOut = LatePictures::timesLeftOut;
+  const unsigned leftOut = Redrawing::picturesLeftOut;
+  devicesLostBefore = Redrawing::devicesLost;
   diaryCamera->Draw();
-  lacksPictures = LatePictures::timesLeftOut != leftOut;
+  lacksPictures = Redrawing::picturesLeftOut != leftOut;
   // The camera has a new texture each time the book is opened.
   for (const auto& material : pageMaterials)
     material->SetTexture(DiaryCamera::textureProperty, diaryCamera->target);

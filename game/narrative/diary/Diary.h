@@ -126,7 +126,9 @@ class Diary : public Component {
   std::array<std::unique_ptr<Material>, 4> pageMaterials;  ///< by PageType
   float bookControllerSpeedBuffer = 1, pageControllerSpeedBuffer = 1;
   RoutineHandle flip;
-  bool lacksPictures = false;  ///< when its pages were last drawn, some were still being read
+  // When its pages were last drawn:
+  bool lacksPictures = false;  ///< some were still being read
+  unsigned devicesLostBefore = 0;
 };
 
 }  // namespace VesperinYsra

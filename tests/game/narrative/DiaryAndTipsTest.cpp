@@ -1,9 +1,11 @@
 #include <functional>
 
 #include "engine/app/Application.h"
+#include "engine/app/Window.h"
 #include "engine/base/Background.h"
 #include "engine/input/TestDevices.h"
 #include "engine/platform/Platform.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
@@ -192,6 +194,21 @@ TEST_F(DiaryTest, AKeepsakeOfTheDiaryIsGoneWhenItsPlaceIsSwitchedOn) {
   feather.SetActive(true);
   Frames(3);
   EXPECT_FALSE(feather.IsActiveSelf());
+}
+
+TEST_F(DiaryTest, ItsPagesAreDrawnAgainWhenTheGraphicsDeviceWasLost) {
+  Window::Open("test", 160, 90, Window::Mode::Hidden);
+  const auto isBlank = [] {
+    return std::ranges::all_of(Book().diaryCamera->target->Texels(),
+                               [](Color32 texel) { return texel.a == 0; });
+  };
+  Press("Menu");
+  EXPECT_FALSE(isBlank());
+  Window::Reconnect();
+  Frames(2);
+  EXPECT_FALSE(isBlank());
+  FrameLoop::Reset();
+  Window::Close();
 }
 
 TEST_F(DiaryTest, TheTenthPageThatIsReadEarnsAnAchievement) {
