@@ -2,10 +2,12 @@
 
 #include "engine/animation/AnimatorNeeds.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/services/input/InputManager.h"
+#include "game/services/input/TouchControls.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
@@ -21,11 +23,20 @@ AnimatorNeeds<ThoughtText> prompt(&ThoughtText::indicatorAction);
 const AnimatorName showParameter = prompt.Parameter("Show");
 const AnimatorName pressedTrigger = prompt.Parameter("Pressed");
 
+/// Who pauses has not read the page.
+bool IsOnPauseButton(const Touch& touch) {
+  const TouchControls* controls = InputManager::Instance->touchControls.Get();
+  const Ref<RectTransform> part = Canvas::PartUnder(touch.position);
+  return controls && controls->settings && part &&
+         part->transform->IsBelow(controls->settings->GetTransform());
+}
+
 bool PageIsTurned() {
   // In the pause menu the same buttons mean something else.
   if (GameManager::IsTimeFrozen() && !GameManager::InDiary()) return false;
   const std::vector<Touch>& touches = Input::Touches();
-  return (!touches.empty() && touches.front().phase == Touch::Phase::Began) ||
+  return (!touches.empty() && touches.front().phase == Touch::Phase::Began &&
+          !IsOnPauseButton(touches.front())) ||
          InputManager::Instance->GetButtonDown(InputNames::interact, InputManager::InputType::Gameplay);
 }
 
