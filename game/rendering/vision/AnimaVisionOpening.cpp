@@ -1,6 +1,7 @@
 #include "game/rendering/vision/AnimaVisionOpening.h"
 
 #include "engine/object/TypeTable.h"
+#include "game/core/GameManager.h"
 #include "game/rendering/vision/AnimaVisionEffects.h"
 #include "game/rendering/vision/AnimaVisionScreenDissolve.h"
 #include "game/zuvi/device/Zuvi.h"
@@ -23,7 +24,8 @@ void AnimaVisionOpening::OnCreated() {
 void AnimaVisionOpening::OnFrame() {
   const Zuvi* zuvi = Zuvi::Instance.Get();
   if (zuvi && dissolve->renderAnimaVision) {
-    const float step = Progress(Time::UnscaledDelta(), zuvi->animaVistionTimeScaleTransitionTime);
+    const float step =
+        Progress(GameManager::FrozenUnscaledDeltaTime(), zuvi->animaVistionTimeScaleTransitionTime);
     progress = MoveTowards(progress, zuvi->InAnimaVision ? 1 : 0, step);
     Widen(*zuvi);
   } else {
@@ -39,7 +41,8 @@ void AnimaVisionOpening::OnFrame() {
 
 void AnimaVisionOpening::Widen(const Zuvi& zuvi) {
   hasSteered |= zuvi.state == Zuvi::ZuviState::Controlling;
-  if (hasSteered) widening = MoveTowards(widening, 1, Progress(Time::UnscaledDelta(), wideningTime));
+  if (hasSteered)
+    widening = MoveTowards(widening, 1, Progress(GameManager::FrozenUnscaledDeltaTime(), wideningTime));
 }
 
 }  // namespace VesperinYsra
