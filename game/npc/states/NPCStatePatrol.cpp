@@ -283,7 +283,13 @@ Routine NPCStatePatrol::Jump() {
 Routine NPCStatePatrol::PlayJumpPhase(AnimatorName trigger, bool hasFixedTime, float fixedTime) {
   npc->SetAnimatorTrigger(trigger);
   co_await NextFrame();
-  co_await Seconds(hasFixedTime || !npc->IsAnimated() ? fixedTime : npc->m_animator->GetState().length);
+  if (hasFixedTime || !npc->IsAnimated()) co_return co_await Seconds(fixedTime);
+  // Until the animator has taken the trigger, it shows what he did before: it may have to end a transition.
+  const Ref<Animator> animator = npc->m_animator;
+  for (int frame = 0; animator->GetBool(trigger) && (frame == 0 || animator->IsInTransition()); ++frame) {
+    co_await NextFrame();
+  }
+  co_await Seconds((animator->IsInTransition() ? animator->GetNextState() : animator->GetState()).length);
 }
 
 Routine NPCStatePatrol::Teleport() {

@@ -172,6 +172,22 @@ TEST_F(NPCTest, ATeleportWaitsAndIsNotRepeatedOnTheNextConnection) {
   EXPECT_LT(longestStep, 0.06f);
 }
 
+TEST_F(NPCTest, AJumpBeginsAsSoonAsHeHasCrouched) {
+  for (const bool isInTransition : {false, true}) {
+    Walker(
+        "  GridNPC movetable=(connection=/Way/AB module=Leap)\n"
+        "  + First: NPCStateHold\n"
+        "  + Round: NPCStatePatrol grid=/Way checkpoints=(point=/Way/B)\n");
+    Frames(5);
+    if (isInTransition) Bob().m_animator->SetTrigger("Stand");
+    Frames(2);
+    EXPECT_EQ(Bob().m_animator->IsInTransition(), isInTransition);
+    Bob().ChangeState(The<NPCStatePatrol>("Bob/Round"), false);
+    Run(2);
+    EXPECT_EQ(BobX(), 1);
+  }
+}
+
 TEST_F(NPCTest, WithoutAStateToChangeToHeSaysSoOnceAndStays) {
   ExpectError("has no state to change to");
   Walker("  + First: NPCStateHold holdType=Exact holdTime=0.1 onEndUbereact=/React\n");
