@@ -83,9 +83,10 @@ bool AnimaVisionScreenDissolve::FindPlayer() {
 }
 
 void AnimaVisionScreenDissolve::ShowAnimaWorld(bool on) {
+  Camera& normalWorld = normalWorldBuffer->OwnCamera();
+  if (!renderAnimaVision) normalWorld.focus = camera->focus;  // what is soft stays so outside the opening
   renderAnimaVision = camera->secondVariant = on;
   normalWorldIsStale = true;
-  Camera& normalWorld = normalWorldBuffer->OwnCamera();
   camera->layers = on ? animaMask : normalMaskCache;
   normalWorld.layers = on ? normalMaskCache : animaMask;
   normalWorld.background = camera->background;
