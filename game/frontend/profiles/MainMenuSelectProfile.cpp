@@ -89,7 +89,6 @@ std::string MainMenuSelectProfile::GetLocalizedDateTimeString(const std::string&
   std::istringstream text(date);
   text >> std::get_time(&time, "%m/%d/%Y %H:%M:%S");
   if (text.fail()) return "";
-  std::mktime(&time);  // finds the day of the week
   return LocalizationManager::Instance->GetLocalizedDateTime(time);
 }
 

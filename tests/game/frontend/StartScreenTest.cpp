@@ -14,6 +14,7 @@
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/frontend/framework/MenuWidgets.h"
+#include "game/frontend/profiles/MainMenuSelectProfile.h"
 #include "game/frontend/start/MainMenuCommands.h"
 #include "game/scripting/actions/screen/ScreenActions.h"
 #include "tests/support/World.h"
@@ -78,6 +79,14 @@ TEST_F(StartScreenTest, ContinueBeginsTheStoryWhereNoneHasBegun) {
   Screen().newGameActions.clear();
   MainMenuContinue::Instance->Select();
   EXPECT_TRUE(GameManager::Instance->InIntroFlow);
+}
+
+TEST_F(StartScreenTest, AProfileOfTheSummerShowsTheTimeAtWhichItWasSaved) {
+  setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0", 1);
+  const std::string shown = MainMenuSelectProfile::GetLocalizedDateTimeString("07/15/2026 14:05:00");
+  EXPECT_NE(shown.find(" 2:05:00"), std::string::npos) << shown;
+  EXPECT_EQ(MainMenuSelectProfile::GetLocalizedDateTimeString("yesterday"), "");
+  unsetenv("TZ");
 }
 
 TEST_F(StartScreenTest, AScriptDarkensWhatIsBehindTheMenu) {
