@@ -2,6 +2,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Redrawing.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
 #include "engine/render/effects/DepthOfField.h"
@@ -153,12 +154,15 @@ void AnimaVisionScreenDissolve::OnPicture(RenderTexture& from, RenderTexture& to
 }
 
 const RenderTexture& AnimaVisionScreenDissolve::NormalWorld(Vector2 size) {
-  if (Zuvi::Instance->IsTransitioning || normalWorldBuffer->resolution != size) normalWorldIsStale = true;
+  normalWorldIsStale |= Zuvi::Instance->IsTransitioning || normalWorldBuffer->resolution != size ||
+                        std::exchange(devicesLostBefore, Redrawing::devicesLost) != Redrawing::devicesLost;
   // While nobody looks, as in most frames of a play, the drawing is put off.
   const bool redraws =
       normalWorldIsStale && (Screen::IsWatched() || !normalWorldBuffer->GetBufferContent(false));
-  if (redraws) normalWorldIsStale = false;
-  return *normalWorldBuffer->GetBufferContent(redraws);
+  const unsigned leftOut = Redrawing::picturesLeftOut;
+  const RenderTexture& content = *normalWorldBuffer->GetBufferContent(redraws);
+  if (redraws) normalWorldIsStale = Redrawing::picturesLeftOut != leftOut;
+  return content;
 }
 
 void AnimaVisionScreenDissolve::DrawMask(RenderTexture& mask) const {

@@ -68,6 +68,7 @@ class AnimaVisionScreenDissolve : public ImageEffect {
   Vector3 cursorVelocities;
   LayerMask normalMaskCache;
   bool normalWorldIsStale = true;
+  unsigned devicesLostBefore = 0;
   std::unique_ptr<Material> dissolveMaterial, blurMaterial, cursorMaterial;
 };
 

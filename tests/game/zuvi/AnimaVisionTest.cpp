@@ -1,8 +1,10 @@
+#include "engine/app/Window.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/render/effects/DepthOfField.h"
 #include "game/camera/CameraInGame.h"
+#include "game/rendering/mirrors/RenderBuffer.h"
 #include "game/rendering/vision/AnimaVisionCamera.h"
 #include "game/rendering/vision/AnimaVisionEffects.h"
 #include "game/rendering/vision/AnimaVisionScreenDissolve.h"
@@ -181,6 +183,23 @@ TEST_F(AnimaVisionTest, TheCameraShowsTheAnimaWorldUntilTimeRunsAgain) {
   ExpectFree();
   EXPECT_TRUE(!camera.secondVariant && camera.layers == normal && depthOfField->IsEnabled());
   EXPECT_TRUE(motes.IsPaused());
+}
+
+TEST_F(AnimaVisionTest, TheNormalWorldIsDrawnAgainWhenTheGraphicsDeviceWasLost) {
+  Window::Open("test", 160, 90, Window::Mode::Hidden);
+  const auto isBlank = [] {
+    const auto& dissolve = *CameraInGame::Instance->GetComponent<AnimaVisionScreenDissolve>();
+    return dissolve.normalWorldBuffer->GetBufferContent(false)->Texels()[0].a == 0;
+  };
+  EnterAnimaVision();
+  Until([&] { return !zuvi->IsTransitioning; }, 3);
+  Frames(2);
+  EXPECT_FALSE(isBlank());
+  Window::Reconnect();
+  Frames(2);
+  EXPECT_FALSE(isBlank());
+  FrameLoop::Reset();
+  Window::Close();
 }
 
 TEST_F(AnimaVisionTest, ASecondCameraTakesTheScreenAndGivesItBack) {
