@@ -117,6 +117,12 @@ Routine GridPlatform::EndControl() {
   hold.Release();
 }
 
+void GridPlatform::PutAt(const Ref<GridPoint>& checkpoint) {
+  if (path.Current) path.ExitPoint();
+  transform->SetPosition(checkpoint->transform->Position());
+  path.ReachPoint(checkpoint);
+}
+
 void GridPlatform::EndAutomaticTravel() {
   autoMoveDirection = AutoMoveDirection::Manual;
   if (IsControlled()) return Deactivate();

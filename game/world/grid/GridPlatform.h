@@ -30,6 +30,8 @@ class GridPlatform : public Platform_PressurePlate {
   /// The stick drives it, and no script.
   bool IsSteered() const { return IsControlled() && autoMoveDirection == AutoMoveDirection::Manual; }
   void ChangedAutoDirection() { OnChangedAutoDirection(); }
+  /// At once, with the actions of leaving and arriving.
+  void PutAt(const Ref<GridPoint>& checkpoint);
   /// Stops it, and lets its rider go.
   void EndAutomaticTravel();
 

@@ -103,6 +103,11 @@ void Elevator::ReachStop() {
   GameAction::ActivateAllGameActions(actionsOnStopMoving);
 }
 
+void Elevator::PutAtOtherStop() {
+  transform->SetPosition(isAtTarget ? startPosition : targetPosition);
+  isAtTarget = !isAtTarget;
+}
+
 void Elevator::FinishMove() {
   ElevatorArrived(*this);
   isMoving = false;

@@ -39,6 +39,8 @@ class Elevator : public Interactable {
   /// Does nothing while it is in use.
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void Indicate() override;
+  /// At once, and without its actions.
+  void PutAtOtherStop();
   void PauseElevator() { movementPaused = true; }
   /// And puts it at a height.
   void PauseElevator(float yPosition);

@@ -1,6 +1,7 @@
 #include "game/scripting/actions/machines/GridPlatformActions.h"
 
 #include "engine/object/TypeTable.h"
+#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -26,6 +27,11 @@ void EventAction_MoveGridPlatform::ActivationTime() {
   currentCheckPointIndex = 0;
   SetMovementDirection();
   if (moveDirection == Direction::Manual) return;
+  // A story step that is restored: the platform has long arrived.
+  if (SceneRestore::IsFinishing() && !checkPoints.empty()) {
+    gridPlatform->PutAt(checkPoints.back());
+    return FinishMovement();
+  }
   gridPlatform->path.OnReachPoint.Add(this, &EventAction_MoveGridPlatform::Path_OnReachPoint);
   gridPlatform->Active = true;
   gridPlatform->OnChangedAutoDirection.Add(this,
