@@ -1,5 +1,7 @@
 #include "game/narrative/thoughts/ThoughtText.h"
 
+#include <algorithm>
+
 #include "engine/animation/AnimatorNeeds.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -23,20 +25,19 @@ AnimatorNeeds<ThoughtText> prompt(&ThoughtText::indicatorAction);
 const AnimatorName showParameter = prompt.Parameter("Show");
 const AnimatorName pressedTrigger = prompt.Parameter("Pressed");
 
-/// Who pauses has not read the page.
-bool IsOnPauseButton(const Touch& touch) {
+/// Another thumb may still lie on the stick. Who taps the pause button has not read the page.
+bool IsTap(const Touch& touch) {
+  if (touch.phase != Touch::Phase::Began) return false;
   const TouchControls* controls = InputManager::Instance->touchControls.Get();
   const Ref<RectTransform> part = Canvas::PartUnder(touch.position);
-  return controls && controls->settings && part &&
-         part->transform->IsBelow(controls->settings->GetTransform());
+  return !controls || !controls->settings || !part ||
+         !part->transform->IsBelow(controls->settings->GetTransform());
 }
 
 bool PageIsTurned() {
   // In the pause menu the same buttons mean something else.
   if (GameManager::IsTimeFrozen() && !GameManager::InDiary()) return false;
-  const std::vector<Touch>& touches = Input::Touches();
-  return (!touches.empty() && touches.front().phase == Touch::Phase::Began &&
-          !IsOnPauseButton(touches.front())) ||
+  return std::ranges::any_of(Input::Touches(), IsTap) ||
          InputManager::Instance->GetButtonDown(InputNames::interact, InputManager::InputType::Gameplay);
 }
 
