@@ -29,17 +29,23 @@ void EventAction::Activate(Ref<PlayerBehaviour>) {
     StartRoutine(DelayedActivation());
     return;
   }
+  Begin();
+}
+
+void EventAction::Begin() {
   try {
     ActivationTime();
   } catch (const std::exception& error) {
-    // It ends alone: what its starter starts next may be what gives the player back.
+    // It ends alone: what its starter starts next may be what gives the player back. Nothing follows from it,
+    // but who waits for its end, perhaps with her hand on a panel, goes on.
     Log::Error(std::string("ActivationTime ended early: ") + error.what(), this);
+    ActionIsDone(*this);
   }
 }
 
 Routine EventAction::DelayedActivation() {
   co_await Seconds(startAfter, timeScaleIndependantActivation ? Time::RealClock() : Time::ScaledClock());
-  ActivationTime();
+  Begin();
 }
 
 void EventAction::CancelEventAction() {

@@ -34,6 +34,7 @@ class EventAction : public GameAction {
   virtual void ActivationTime() {}
 
  private:
+  void Begin();
   Routine DelayedActivation();
 };
 

@@ -43,7 +43,8 @@ class GameAction : public ProgressionEventObject,
                    public GameFlow::ITriggerConditionOnComplete {
  public:
   using GameActionEvent = Event<GameAction&>;
-  GameActionEvent ActionIsDone;  ///< after the completion lists were started
+  /// After the completion lists were started; also when a scripted action fails.
+  GameActionEvent ActionIsDone;
   GameActionEvent ActionIsActivated;
 
   GameFlow::GameActions activateWhenCompleted;

@@ -88,6 +88,20 @@ TEST_F(ActionsTest, ABrokenActionDoesNotKeepTheOthersFromStarting) {
   EXPECT_EQ(Told(), "first next done ");
 }
 
+TEST_F(ActionsTest, WhoWaitsForABrokenActionGoesOnButNothingFollowsFromIt) {
+  ExpectError("Broken");
+  Speaker& next = Make<Speaker>("next");
+  for (const float delay : {0.0f, 0.1f}) {
+    EventAction& broken = Make<EventAction_CancelEventAction>("Broken");
+    broken.startAfter = delay;
+    broken.activateWhenCompleted = {next};
+    broken.ActionIsDone.Add(&next, [](GameAction&) { told += "done "; });
+    broken.Activate();
+    Wait(0.2f);
+    EXPECT_EQ(Told(), "done ");
+  }
+}
+
 TEST_F(ActionsTest, OneShotsRunOnceAlsoWhenTheyLeadBackToThemselves) {
   Speaker& action = Make<Speaker>("once");
   action.oneShot = true;

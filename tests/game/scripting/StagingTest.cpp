@@ -614,6 +614,32 @@ TEST_F(Workshop, AMoveThatFollowsAnotherIsCancelledByAThird) {
   EXPECT_FALSE(The<EventAction_MoveObjectToPosition>("Move").moving);
 }
 
+TEST_F(Workshop, WhatIsDestroyedOnItsWayKeepsNobodyWaiting) {
+  for (const char* action : {
+           "EventAction_MoveObjectToPosition otherObject=/Carried targetPos=9 0 0",
+           "EventAction_MoveObjectToPosition otherObject=/Carried targetPos=9 0 0 movementType=Speed",
+           "EventAction_MoveObjectToPosition otherObject=/Carried targetPos=9 0 0 usePhysics=true",
+           "EventAction_WaypointSystem targetObject=/Carried loop=false waypoints=(pos=9 0 0), (pos=0 0 0)",
+           "EventAction_ConnectedObjectController commands=[(connectedObject=/Carried type=Forward)]",
+           "EventAction_ControllableMoveToPosition controllableObject=/Carried useMainObject=true "
+           "targetPositionIndex=1",
+       }) {
+    SCOPED_TRACE(action);
+    Open(std::string(action) +
+         "\nCarried:\n  Rigidbody2D bodyType=Kinematic\n"
+         "  ConnectedObject Object=. translationGrid=(maxPosition=4 0 0 sharedMotionTime=1)\n"
+         "  CircuitElement_Receiver_Controllable portIn=In\n"
+         "    mainConnectedObject = (obj=/Thing maxPosition=3 0 0 moveTime=1)\n"
+         "  In: AnimaCircuitElementPort");
+    Start();
+    Frames(5);
+    EXPECT_EQ(completions, 0);
+    Destroy(Ref(&Object("Carried")));
+    Frames(5);
+    EXPECT_EQ(completions, 1);
+  }
+}
+
 TEST_F(Workshop, ARouteKeepsItsHoldWhenItIsSwitchedOffAndOn) {
   Open(
       "EventAction_WaypointSystem targetObject=/Thing loop=false waypoints=(moveTime=0 wait=true "

@@ -54,7 +54,11 @@ Routine EventAction_ConnectedObjectController::StartCommandsSequence() {
       command.completed = true;
     }
   }
-  while (!std::ranges::all_of(commands, &ConnectedObjectCommand::completed)) co_await NextFrame();
+  // A mover that is destroyed meanwhile keeps nobody waiting.
+  const auto isOver = [](const ConnectedObjectCommand& command) {
+    return command.completed || !command.connectedObject;
+  };
+  while (!std::ranges::all_of(commands, isOver)) co_await NextFrame();
   ActionCompleted();
 }
 
@@ -111,7 +115,7 @@ Routine MoveToPosition::GiveDirectionInput() {
   // Not from the positions: a part that only turns may have left its row.
   const Vector2 direction =
       CurrentObject().RowDirection() * Sign(float(currentTargetIndex - CurrentObject().currentIndex));
-  while (!hasArrived) {
+  while (!hasArrived && controllableObject) {
     CurrentObject().UpdateMovementBehaviour(direction, true);
     if (useMainObject) controllableObject->UpdateChildren(direction, true);
     if (!hasArrived) co_await NextFrame();

@@ -133,28 +133,29 @@ Vector3 EventAction_MoveObjectToPosition::StepAtSpeed(float seconds) {
 }
 
 Routine EventAction_MoveObjectToPosition::MoveObjectTime() {
-  while (progress < 1) {
+  while (CanMove() && progress < 1) {
     otherObject->SetPosition(StepInTime(Time::Delta()));
     OnMoved();
     co_await NextFrame();
-    Rotate();
+    if (CanMove()) Rotate();
   }
   Arrive();
 }
 
 Routine EventAction_MoveObjectToPosition::MoveObjectSpeed() {
-  while (AimAtTarget()) {
+  while (CanMove() && AimAtTarget()) {
     const Vector3 step = StepAtSpeed(Time::Delta());
     otherObject->SetPosition(otherObject->Position() + step);
     co_await NextFrame();
   }
-  otherObject->SetPosition(targetPosition->Position());
+  if (CanMove()) otherObject->SetPosition(targetPosition->Position());
   Arrive();
 }
 
 void EventAction_MoveObjectToPosition::OnPhysicsStep() {
   if (!moving || !usePhysics) return;
-  if (!objectRigidBody2D || !targetPosition) return CancelEventAction();
+  if (!CanMove()) return Arrive();
+  if (!objectRigidBody2D) return CancelEventAction();
   bool isThere = false;
   if (movementType == MovementType::Time) {
     objectRigidBody2D->MoveTo(StepInTime(Time::PhysicsStep()));

@@ -60,6 +60,8 @@ class EventAction_MoveObjectToPosition : public EventAction {
   void ActivationTime() override;
   Routine MoveObjectTime();
   Routine MoveObjectSpeed();
+  /// What is destroyed on its way has come to its end: the level goes on without it.
+  bool CanMove() const { return otherObject && targetPosition; }
   Vector3 StepInTime(float seconds);  ///< answers the new place
   void Rotate();
   bool AimAtTarget();                  ///< false once the object has reached or passed it

@@ -82,19 +82,24 @@ void EventAction_WaypointSystem::AssignNextWaypoint() {
 }
 
 void EventAction_WaypointSystem::StartLeg() {
+  if (!targetObject) return EndRoute();  // it was destroyed on its way
   AssignNextWaypoint();
   if (object->IsActiveInHierarchy()) mover = StartRoutine(MoveToNextWaypoint());
 }
 
 Routine EventAction_WaypointSystem::MoveToNextWaypoint() {
-  for (float progress = 0; progress < 1;) {
+  for (float progress = 0; progress < 1 && targetObject;) {
     elapsed += Time::Delta();
     progress = Progress(elapsed, waypoints[size_t(nextWaypointIndex)].moveTime);
     targetObject->GetTransform().SetPosition(Lerp(startPosition, targetPosition, progress));
     co_await NextFrame();
   }
   isOnLeg = false;
-  WaypointReached();
+  if (targetObject) {
+    WaypointReached();
+  } else {
+    EndRoute();
+  }
 }
 
 void EventAction_WaypointSystem::WaypointReached() {
@@ -112,6 +117,10 @@ void EventAction_WaypointSystem::WaypointReached() {
     nextWaypointIndex = 0;
     return StartLeg();
   }
+  EndRoute();
+}
+
+void EventAction_WaypointSystem::EndRoute() {
   running = false;
   loopCounter = 0;
   ActionCompleted();

@@ -47,6 +47,7 @@ class EventAction_WaypointSystem : public EventAction {
   void StartLeg();
   Routine MoveToNextWaypoint();
   void WaypointReached();
+  void EndRoute();
   void WaitUntilCompleted_ObjectIsCompleted(ProgressionEventObject& waited);
 
   bool isPrepared = false;
