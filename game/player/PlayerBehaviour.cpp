@@ -204,6 +204,10 @@ void PlayerBehaviour::OnQuit() {
   if (!isClone) Sound::UnloadBank("Player");
 }
 
+void PlayerBehaviour::OnEnabled() {
+  if (Instance.Get() == this) LevelAreaManager::RecoverCollisionStateForPlayer();
+}
+
 void PlayerBehaviour::OnDisabled() {
   if (previousInteractableHit) previousInteractableHit->StopIndication();
   // The routine that walks her ends here, and whoever waits for it must hear of that.

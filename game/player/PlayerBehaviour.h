@@ -281,6 +281,7 @@ class PlayerBehaviour : public Character {
   void OnPhysicsStep() override;
   void OnFrame() override;
   void OnLateFrame() override;
+  void OnEnabled() override;
   void OnDisabled() override;
   void OnQuit() override;
   void OnCollisionStay(const Collision2D& collision) override;

@@ -67,6 +67,20 @@ void LevelAreaManager::StartFromGround() {
   player->touchedGroundAfterAwake = false;
 }
 
+void LevelAreaManager::RecoverCollisionStateForPlayer() {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!player || !player->ActiveLevelArea) return;
+  for (const auto& [scene, manager] : *Instances) {
+    if (!manager) continue;
+    for (const Ref<LevelArea>& area : manager->areas) {
+      if (area && area->IsIgnored()) area->IgnoreCollision(true);
+    }
+    for (const Ref<LevelAreaBridge>& bridge : manager->bridges) {
+      if (bridge) bridge->ActiveAreaChanged(player->ActiveLevelArea);
+    }
+  }
+}
+
 void LevelAreaManager::Initialize(Ref<LevelArea> startingLevelArea) {
   for (const Ref<LevelArea>& area : areas) area->IgnoreCollision(area != startingLevelArea);
   SetPlayerActiveArea(startingLevelArea);

@@ -28,6 +28,8 @@ class LevelAreaManager : public Component {
   bool Initialize(const std::string& startingLevelAreaName);  ///< false when there is no such area
   /// Without a starting area: all are solid, until the first ground that the player touches chooses one.
   void StartFromGround();
+  /// After she was switched off: her colliders have forgotten through which areas and bridges she passes.
+  static void RecoverCollisionStateForPlayer();
   /// Makes an area the active one without touching collisions.
   void SetPlayerActiveArea(Ref<LevelArea> area);
 

@@ -228,3 +228,20 @@ TEST_F(AreaTriggersTest, ActionsTakeWaysBetweenAreas) {
   EXPECT_EQ(ysra->ActiveLevelArea.Get(), &street);
   EXPECT_EQ(done, 2);
 }
+
+TEST_F(AreaTriggersTest, SheStaysInHerAreaWhenSheIsSwitchedOffAndOn) {
+  Ref<Collider2D> floors[2];
+  LevelAreaManager& areas = Make<LevelAreaManager>("Areas");
+  for (Ref<Collider2D>& floor : floors) {
+    SceneObject& area = SceneObject::Create("Area");
+    area.SetActive(false);
+    floor = SceneObject::Create("Colliders", &area.GetTransform()).AddComponent<BoxCollider2D>();
+    areas.areas.push_back(area.AddComponent<LevelArea>());
+    area.SetActive(true);
+  }
+  areas.Initialize(areas.areas[0]);
+  ysra->object->SetActive(false);
+  ysra->object->SetActive(true);
+  EXPECT_FALSE(Physics2D::IsCollisionIgnored(floors[0], ysra->legsCollider));
+  EXPECT_TRUE(Physics2D::IsCollisionIgnored(floors[1], ysra->legsCollider));
+}
