@@ -14,7 +14,7 @@ vec4 Paint() {
   vec4 c = Corrected(MainTexture(uv));
   // The vector has the scale for the atlas, but no offset for it.
   vec2 at = OwnUv() * (_Detail_CST.xy == vec2(0.0) ? vec2(1.0) : _Detail_CST.xy * SpriteSize()) + _Detail_CST.zw;
-  vec2 flow = (texture(_FlowMap, at).rg - 0.5) * _FlowSpeed * fract(_Time.x * 0.25);
+  vec2 flow = (texture(_FlowMap, at).rg - 0.5) * _FlowSpeed * sin(_Time.x * 0.5);
   vec4 detail = texture(_DetailTex, at + flow) * _DeailtTint;
   vec3 lamps = Light(place) - _Ambient.rgb;
   float seen = clamp(Brightness(lamps) * _LightExposure * _DetailParams.w * 0.1, 0.0, 1.0);

@@ -58,6 +58,10 @@ TEST_F(MirrorTest, TheWorldIsDrawnWhileAReflectorIsSeen) {
   EXPECT_GT(offset.x, 0);
   EXPECT_LT(offset.x, 0.5f);
   EXPECT_EQ(offset.y, 0.25f);
+  auto& other = MakeSprite<SpriteReflector>(0);
+  Frames(2);
+  EXPECT_EQ(world->rendsCount, 2);
+  Destroy(other.object);  // as when its level is unloaded
   reflector.transform->SetPosition({1000, 0, 0});
   Frames(2);
   EXPECT_EQ(world->rendsCount, 0);
