@@ -145,10 +145,12 @@ Ref<SceneObject> CameraInGame::FocalTarget() const {
 
 void CameraInGame::OnLateFrame() {
   UpdateDOFTracker();
-  if (!doingAction) {
-    const Zuvi* zuvi = Zuvi::Instance.Get();
-    if (!autoMovement && !(zuvi && zuvi->InAnimaVision)) TrackTarget(true);
-  } else if (HasAny(actions2Perform, CameraAction::Follow) && target) {
+  const Zuvi* zuvi = Zuvi::Instance.Get();
+  if (!doingAction && !autoMovement && !(zuvi && zuvi->InAnimaVision)) return TrackTarget(true);
+  // Held on its way into a zone, it goes the rest of the way from here.
+  transitionStart = CameraPositionWithoutKeepAlive();
+  transitionStartProgress = transitionProgress;
+  if (doingAction && HasAny(actions2Perform, CameraAction::Follow) && target) {
     transform->SetPosition(Vector2(target->Position()));
   }
 }
@@ -199,7 +201,8 @@ void CameraInGame::TrackPlayer(bool useBounds) {
   if (TransitioningToPlayer) {
     const float depth = UseRelativeZPosition ? followed.z - relativeZpositionValue : place.z;
     const Vector3 goal{followed.x + adjustedXOffset, followed.y + adjustedYOffset, depth};
-    place = Lerp(transitionStart, goal, transitionProgress);
+    place = Lerp(transitionStart, goal,
+                 Progress(transitionProgress - transitionStartProgress, 1 - transitionStartProgress));
   } else {
     if (InCameraZone() && useAnticipation && !currentDynamicCameraZone) {
       ApplyPlayerMovementAnticipationOffset(GetCameraViewSizeRelativeToCameraZone(), false);

@@ -312,8 +312,9 @@ class CameraInGame : public Component {
   RoutineHandle currentAssignCameraValuesBetweenZones, currentAssignDepthOfFieldSmoothly,
       currentAssignFieldOfViewSmoothly, followSpeedAssign, followSpeedReset, relativeZPositionSetter,
       tempTargetMovement, currentRotateCamera;
-  Vector3 transitionStart;       ///< of the way to the player into a zone …
-  float transitionProgress = 0;  ///< … and how much of it is done
+  Vector3 transitionStart;            ///< of the way to the player into a zone …
+  float transitionStartProgress = 0;  ///< … how much of its time was over there …
+  float transitionProgress = 0;       ///< … and how much is over now
 
   RoutineHandle currentAnticipationChangerX, currentAnticipationChangerY;
   int currentPlayerMovementAnticipationState = -1, currentCameraKeepAliveState = -1;  ///< none yet

@@ -123,12 +123,13 @@ Routine CameraInGame::BlendIntoZone(float zValue, Vector2 newOffsets, bool reset
   const Vector2 endOffsets{view.x * newOffsets.x, view.y * newOffsets.y};
   if (!TransitioningToPlayer) ApplyPlayerMovementAnticipationOffset(view, true);
   transitionStart = CameraPositionWithoutKeepAlive();
-  transitionProgress = 0;
+  transitionStartProgress = transitionProgress = 0;
+  const float startDepth = transitionStart.z;
 
   co_await Tween(time, [&](float progress) {
     const float eased = curve.At(progress);
     cameraRef->fieldOfView = Lerp(startFieldOfView, newFieldOfView, eased);
-    if (!UseRelativeZPosition) SetZ(Lerp(transitionStart.z, zValue, eased));
+    if (!UseRelativeZPosition) SetZ(Lerp(startDepth, zValue, eased));
     if (!tempFollowSpeedAssigned) {
       const Vector3 speeds = Lerp(startSpeeds, newSpeeds, eased);
       xFollowSpeed = speeds.x;

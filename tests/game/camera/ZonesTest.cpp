@@ -164,6 +164,41 @@ TEST_F(ZonesTest, ACutFramesHerInsideTheZone) {
   }
 }
 
+TEST_F(ZonesTest, AZoneThatGoesStraightToHerArrivesInItsTimeAndWithoutAJump) {
+  for (const bool isInterrupted : {false, true}) {
+    SCOPED_TRACE(isInterrupted ? "a script holds the camera on the way" : "undisturbed");
+    TearDown();
+    SetUp();
+    Stand(0);
+    camera->useKeepAlive = camera->useAnticipation = false;
+    CameraZone_Bounds& zone = Zone(0, 400, 60);
+    zone.transitionToPlayer = true;
+    zone.xScreenOffset = 0.3f;
+    Frames(2);
+    camera->transform->SetPosition(Vector2{20, 5});
+    zone.ActivateZone();
+    float largest = 0;
+    const auto play = [&](int frames) {
+      for (; frames > 0; --frames) {
+        const Vector3 before = Eye();
+        Frames();
+        largest = std::max(largest, Distance(Eye(), before));
+      }
+    };
+    play(20);
+    if (isInterrupted) {
+      camera->DoAction();
+      play(20);
+      camera->ActionDone();
+      play(20);
+    } else {
+      play(40);
+    }
+    EXPECT_LT(largest, 1);
+    EXPECT_NEAR(Eye().x, X() + 0.3f * camera->GetCameraViewSizeRelativeToCameraZone().x, 0.2f);
+  }
+}
+
 TEST_F(ZonesTest, FramingChangesAlongTheWayBetweenTwoMarkers) {
   Stand(0);
   SceneObject& object = SceneObject::Create("Way");
