@@ -15,6 +15,7 @@
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
+#include "game/frontend/pause/PauseMenuRoot.h"
 #include "game/frontend/pause/PauseScreenEngagement.h"
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -172,6 +173,20 @@ TEST_F(PausingTest, EscapePausesUnlessSomethingListensForTheWayBack) {
   Frames(2);
   EXPECT_FALSE(game.InPauseMenu);
   EXPECT_EQ(GraphicsManager::Instance->skipMovieIndicator->alpha, 1);
+}
+
+TEST_F(PausingTest, OnlyADesktopCanEndTheGameFromThePauseMenu) {
+  for (const PlatformKind platform : {PlatformKind::Android, PlatformKind::Linux}) {
+    Begin();
+    Platform::SetKind(platform);
+    Press("Settings");
+    Frames(3);
+    const Ref<MainMenuItem> last = PauseMenuRoot::Instance->options.back();
+    EXPECT_TRUE(last->object->IsActiveInHierarchy());
+    EXPECT_EQ(last->object->name, platform == PlatformKind::Linux ? "Exit" : "Quit");
+    if (platform == PlatformKind::Linux) last->Select();
+    EXPECT_EQ(Application::IsQuitting(), platform == PlatformKind::Linux);
+  }
 }
 
 TEST_F(PausingTest, AQuestionInsideTheWindowTakesTheKeysUntilItIsAnswered) {
