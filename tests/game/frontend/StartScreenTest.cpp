@@ -200,10 +200,12 @@ TEST_F(StartScreenTest, WhoLeavesOnTheWayBackFindsTheMenu) {
 // Five minutes of keys, sticks and fingers that know nothing: a page always waits for the next one.
 TEST_F(StartScreenTest, FiveMinutesOfRandomInputNeverGetStuck) {
   SecondsUntilMenu();
-  // A profile that has begun its story: all lines are there.
+  // A profile that has finished its story and begun anew: all lines are there.
   SaveSlot& slot = *SaveManager::Instance->ActiveSaveSlot();
   slot.progressionScene() = "First";
   slot.checkpointData() = {.name = "Crate", .currentScene = "First"};
+  slot.isCompleted = true;
+  slot.unlockedBrandings = {1};
   SaveManager::Instance->SaveGameData();
   StartScreenManager::Instance->SetupMainMenu();
   Random::Seed(11);
@@ -226,12 +228,17 @@ TEST_F(StartScreenTest, FiveMinutesOfRandomInputNeverGetStuck) {
     Frames(frames);
     frame += frames;
     ASSERT_TRUE(log.empty()) << log.front();
+    // Two choices never act at once.
+    const size_t waysOut = size_t(GameManager::Instance->InIntroFlow) +
+                           SceneLoadingManager::Instance->scenesLoadingInProgress.size();
+    ASSERT_LE(waysOut, 1u) << "after " << frame << " frames, on " << PageThatShows();
     // The story itself has tests of its own.
     if (StartScreenManager::Instance) StartScreenManager::Instance->newGameActions.clear();
     if (IsLeaving()) {
       Frames(60);
       GameManager::Instance->InIntroFlow = false;
       GameManager::Instance->ReturnToStartScreen();
+      SceneLoadingManager::Instance->postSceneLoadActions.clear();  // only a real level uses them up
       SecondsUntilMenu();
     }
     if (Random::Range(0, 50) == 0) {
