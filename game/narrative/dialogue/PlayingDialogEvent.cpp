@@ -128,10 +128,22 @@ void PlayingDialogEvent::ListenForEndOfConversation() {
 
 // --- The start
 
+static bool IsTalkHoldingPlayer() {
+  const DialogManager& talks = *DialogManager::Instance;
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  return talks.IsTalking() && talks.CurrentDialog->lockMovement && player &&
+         player->playingDialogEventMovementLocked;
+}
+
 void PlayingDialogEvent::StartPlayEvent() {
   if (!CanStart()) return AbandonConversation();
   const ActivationLink link(*this);
   if (!link.mayStart) return AbandonConversation();
+  // A line in passing would cut that talk off, and what waits for its end would wait forever.
+  if (!lockMovement && IsTalkHoldingPlayer()) {
+    Restart(idleWait, StartAfterTalk());
+    return;
+  }
   Prepare();
   LoadLanguageIfDue();
   DialogManager::Instance->StopCurrentDialogIfAny();
@@ -168,6 +180,11 @@ Routine PlayingDialogEvent::DelayedStartEvent() {
   const Ref<Animator> animator = PlayerBehaviour::Instance->characterAnimator;
   co_await Until([animator] { return !animator || animator->GetState().Is(YsraAnimator::idleAlert); });
   StartPlayingDialogEvent();
+}
+
+Routine PlayingDialogEvent::StartAfterTalk() {
+  co_await Until([] { return !IsTalkHoldingPlayer(); });
+  StartPlayEvent();
 }
 
 void PlayingDialogEvent::StartPlayingDialogEvent() {

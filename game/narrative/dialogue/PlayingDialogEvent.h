@@ -118,6 +118,7 @@ class PlayingDialogEvent final
   void HoldPlayer();
   void ReleasePlayer();
   Routine DelayedStartEvent();
+  Routine StartAfterTalk();
   void WriteLog() const;
   void ConversationFinishedEvent(PlayingDialogEvent& dialog);
   void PlayEndAnimation();

@@ -260,6 +260,18 @@ Next: talks/Example_Pass
   EXPECT_FALSE(The("Follows").playing);
 }
 
+TEST_F(TalkTest, ALineInPassingWaitsForTheEndOfATalkThatHoldsHer) {
+  Add("Talk: talks/Example_No\nRemark: talks/Example_Pass\n  PlayingDialogEvent lockMovement=false\n");
+  int ends = 0;
+  The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
+  The("Talk").Activate();
+  Frames(10);
+  The("Remark").Activate();
+  ASSERT_TRUE(Until([] { return The("Remark").playing; }));
+  EXPECT_EQ(ends, 1);
+  EXPECT_FALSE(IsLocked());
+}
+
 TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
   const std::string talks = "W: talks/Example_Pass\nA: talks/Example_Pass\nB: talks/Example_Pass\n";
   Add(talks +
