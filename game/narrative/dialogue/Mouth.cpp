@@ -34,7 +34,7 @@ class Mouth : public Component {
 
   void OnLateFrame() override {
     const bool speaks = voice->IsSpeaking();
-    if (speaks != std::exchange(spoke, speaks)) ChangeState(speaks);
+    if (speaks || gestures) Gesture(speaks);
     const float time = float(Time::Now());
     const float syllable = 0.5f + 0.5f * std::sin(time * syllableRate);
     opening = speaks ? Lerp(leastOpening, 1, syllable * (0.7f + 0.3f * std::sin(time * wordRate))) : 0;
@@ -44,9 +44,11 @@ class Mouth : public Component {
   }
 
  private:
-  void ChangeState(bool speaks) {
+  /// Asked in each frame: he may begin to speak while he walks, and nod in between.
+  void Gesture(bool speaks) {
     const Ref<Animator> animator = figure->GetComponent<Animator>();
     if (!animator || animator->IsInTransition()) return;
+    gestures = speaks;
     for (const auto& [silent, speaking] : speakingStates) {
       if (animator->GetState().Is(speaks ? silent : speaking))
         return animator->Play(speaks ? speaking : silent);
@@ -63,7 +65,7 @@ class Mouth : public Component {
   Ref<VoiceSource> voice;
   Ref<Figure> figure;
   Ref<SpriteRenderer> renderer;
-  bool spoke = false;
+  bool gestures = false;
 };
 
 COMPONENT(Mouth, Component) {
