@@ -454,6 +454,31 @@ Court:
   }
 }
 
+TEST_F(TalkTest, TheCourtGoesOnWhenItsCommentIsCutOff) {
+  AllowError("NoSuchFilm");
+  File("deeds.records", R"(key: KeyVariable
+deed: CommittedAction
+  key = deeds/key
+  goodValue = false
+  badMovieName = NoSuchFilm
+)");
+  Add(std::string(question) + R"(Honest: talks/Example_Pass
+Comment: talks/Example_Noted
+Other: talks/Example_Noted
+Films: EventAction_OutcomeSystemMoviePlayer outcomeSystem=/Court
+Court:
+  InterrogationOutcomeSystem honestDialog=/Honest hypocriticalDialog=/Honest
+    questionOutcomeList = (goodAnswer=/Talk/Left badAnswer=/Talk/Right committedActions=deeds/deed actionsOnHonestBad=/Comment)
+)");
+  SaveManager::Instance->SetKeyValue("key", 1, provisional);
+  The("Talk").activateWhenConversationCompleted = {The<GameAction>("Films")};
+  The("Talk").Activate();
+  Choose(Answer::Right);
+  ASSERT_TRUE(Until([] { return Current() == "Comment"; }));
+  The("Other").Activate();
+  EXPECT_TRUE(Until([] { return Current() == "Honest"; }));
+}
+
 TEST_F(TalkTest, EachVerdictFollowsFromItsTotals) {
   using enum GameManager::JudgementResult;
   Add("Judgement: props/talks/judgement\n");
