@@ -3,11 +3,11 @@
 #include "game/circuits/puzzles/PuzzleManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/overlay/GraphicsManager.h"
+#include "game/world/areas/CheckPoint.h"
 #include "game/world/grid/GridPlatform.h"
 #include "game/zuvi/view/ZuviView.h"
 

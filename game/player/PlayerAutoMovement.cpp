@@ -8,11 +8,11 @@
 #include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerHold.h"
-#include "game/player/states/PlayerStateCrawling.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/player/states/PlayerStateInAir.h"
 #include "game/traversal/TraversalState.h"
 #include "game/traversal/stairs/PlayerStateOnSideStairs.h"
+#include "game/traversal/tunnels/PlayerStateCrawling.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
 
 namespace VesperinYsra {

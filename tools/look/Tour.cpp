@@ -9,11 +9,11 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/TextFile.h"
 #include "game/core/Manager.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/levels/StartAtCheckpoint.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/states/PlayerStateZuvi.h"
+#include "game/world/areas/CheckPoint.h"
 #include "game/zuvi/device/Zuvi.h"
 
 using namespace VesperinYsra;

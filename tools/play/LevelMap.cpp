@@ -12,8 +12,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "game/camera/zones/CameraZone.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/world/areas/CheckPoint.h"
 #include "tools/play/Play.h"
 
 namespace play {

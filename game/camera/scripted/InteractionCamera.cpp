@@ -5,13 +5,13 @@
 #include "game/camera/scripted/Borders.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
+#include "game/frontend/touch/TouchControls.h"
 #include "game/narrative/dialogue/PlayingEvent.h"
 #include "game/narrative/thoughts/ThoughtText.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/scripting/Interactable.h"
 #include "game/services/input/InputManager.h"
-#include "game/services/input/TouchControls.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {

@@ -11,14 +11,14 @@
 #include "engine/scene/Scene.h"
 #include "game/camera/CameraInGame.h"
 #include "game/core/Manager.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/LevelInfoResources.h"
-#include "game/core/levels/SceneTriggers.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/world/areas/CheckPoint.h"
+#include "game/world/areas/SceneTriggers.h"
 
 namespace VesperinYsra {
 

@@ -5,11 +5,11 @@
 #include "engine/base/Strings.h"
 #include "engine/scene/Scene.h"
 #include "game/core/Manager.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/progression/ProgressionEvent.h"
+#include "game/world/areas/CheckPoint.h"
 
 namespace VesperinYsra {
 

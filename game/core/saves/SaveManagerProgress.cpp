@@ -3,7 +3,6 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
@@ -11,6 +10,7 @@
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/world/areas/CheckPoint.h"
 #include "game/zuvi/device/Zuvi.h"
 
 // How far the player came, and how to get back there.

@@ -4,7 +4,6 @@
 #include "engine/object/TypeTable.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/debug/items/SaveItems.h"
@@ -14,6 +13,7 @@
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/world/areas/CheckPoint.h"
 
 namespace VesperinYsra {
 

@@ -17,10 +17,10 @@
 #include "game/debug/menu/DebugViewList.h"
 #include "game/frontend/framework/MainMenuView.h"
 #include "game/frontend/start/StartScreenManager.h"
+#include "game/frontend/touch/TouchControls.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/keys/KeyVariable.h"
 #include "game/services/input/InputManager.h"
-#include "game/services/input/TouchControls.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {

@@ -6,8 +6,8 @@
 #include "game/common/Fading.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
+#include "game/frontend/touch/TouchControls.h"
 #include "game/services/input/InputManager.h"
-#include "game/services/input/TouchControls.h"
 #include "game/services/sound/SoundManager.h"
 
 namespace VesperinYsra {

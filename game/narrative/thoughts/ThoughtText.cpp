@@ -8,8 +8,8 @@
 #include "engine/ui/Text.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
+#include "game/frontend/touch/TouchControls.h"
 #include "game/services/input/InputManager.h"
-#include "game/services/input/TouchControls.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {

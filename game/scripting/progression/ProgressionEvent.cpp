@@ -6,7 +6,6 @@
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/core/levels/SceneLoadingManager.h"
@@ -14,6 +13,7 @@
 #include "game/core/saves/SceneRestore.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/services/achievements/AnalyticsManager.h"
+#include "game/world/areas/CheckPoint.h"
 
 namespace VesperinYsra {
 

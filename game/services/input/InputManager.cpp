@@ -14,8 +14,8 @@
 #include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/GameSettings.h"
+#include "game/frontend/touch/TouchControls.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/services/input/TouchControls.h"
 
 namespace VesperinYsra {
 

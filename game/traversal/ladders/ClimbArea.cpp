@@ -7,10 +7,10 @@
 #include "engine/scene/ContentCheck.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/edges/EdgeArea.h"
-#include "game/player/states/PlayerStateCrawling.h"
 #include "game/scripting/EventAction.h"
 #include "game/traversal/Markers.h"
 #include "game/traversal/ladders/PlayerStateClimbing.h"
+#include "game/traversal/tunnels/PlayerStateCrawling.h"
 
 namespace VesperinYsra {
 

@@ -7,9 +7,9 @@
 #include "game/core/GameManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/edges/EdgeArea.h"
-#include "game/player/states/PlayerStateCrawling.h"
 #include "game/traversal/ladders/ClimbArea.h"
 #include "game/traversal/ladders/PlayerStateClimbing.h"
+#include "game/traversal/tunnels/PlayerStateCrawling.h"
 #include "game/world/grid/GridPlatform.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
 

@@ -2,8 +2,8 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Graphic.h"
+#include "game/frontend/touch/TouchControls.h"
 #include "game/services/input/InputManager.h"
-#include "game/services/input/TouchControls.h"
 
 namespace VesperinYsra {
 

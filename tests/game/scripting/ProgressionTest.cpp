@@ -1,8 +1,8 @@
 #include "game/core/GameManager.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/scripting/actions/flow/FlowActions.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/world/areas/CheckPoint.h"
 #include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;

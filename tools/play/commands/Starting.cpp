@@ -11,7 +11,6 @@
 #include "engine/scene/Scene.h"
 #include "game/core/GameManager.h"
 #include "game/core/Manager.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/levels/StartAtCheckpoint.h"
 #include "game/core/saves/SaveManager.h"
@@ -19,6 +18,7 @@
 #include "game/frontend/start/MainMenuCommands.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/services/localization/LocalizationManager.h"
+#include "game/world/areas/CheckPoint.h"
 #include "tools/play/Command.h"
 
 namespace play {

@@ -5,9 +5,9 @@
 #include "engine/object/TypeTable.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
+#include "game/frontend/touch/TouchControls.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
-#include "game/services/input/TouchControls.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {

@@ -1,10 +1,10 @@
 #include "engine/scene/ContentCheck.h"
 #include "game/circuits/elements/CircuitElement_Power.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/scripting/EventAction.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/world/areas/CheckPoint.h"
 #include "game/world/switches/Lever.h"
 #include "tests/support/LevelWorld.h"
 

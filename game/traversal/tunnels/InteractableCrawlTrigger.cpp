@@ -1,8 +1,8 @@
-#include "game/player/states/InteractableCrawlTrigger.h"
+#include "game/traversal/tunnels/InteractableCrawlTrigger.h"
 
 #include "engine/object/TypeTable.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/player/states/PlayerStateCrawling.h"
+#include "game/traversal/tunnels/PlayerStateCrawling.h"
 
 namespace VesperinYsra {
 

@@ -1,4 +1,4 @@
-#include "game/services/input/TouchControls.h"
+#include "game/frontend/touch/TouchControls.h"
 
 #include <algorithm>
 #include <cmath>

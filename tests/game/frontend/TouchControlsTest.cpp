@@ -1,4 +1,4 @@
-#include "game/services/input/TouchControls.h"
+#include "game/frontend/touch/TouchControls.h"
 
 #include "engine/input/TouchJoystick.h"
 #include "engine/input/internal/TouchPlaces.h"

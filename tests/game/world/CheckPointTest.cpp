@@ -1,7 +1,7 @@
 #include "engine/physics/Collider2D.h"
-#include "game/core/levels/CheckPoint.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
+#include "game/world/areas/CheckPoint.h"
 #include "tests/support/GameWorld.h"
 
 using namespace VesperinYsra;

@@ -1,4 +1,4 @@
-#include "game/core/levels/AreaTriggers.h"
+#include "game/world/areas/AreaTriggers.h"
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
@@ -8,6 +8,7 @@
 #include "game/common/Physics2DExtensions.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerHold.h"
+#include "game/scripting/actions/effects/EventAction_MaterialVfx.h"
 #include "game/scripting/actions/scenes/LevelAreaActions.h"
 #include "game/services/overlay/GraphicsManager.h"
 

@@ -1,14 +1,15 @@
-#include "game/core/levels/AreaTriggers.h"
+#include "game/world/areas/AreaTriggers.h"
 
 #include "engine/scene/Scene.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
-#include "game/core/levels/SceneTriggers.h"
 #include "game/rendering/shading/LocalSpriteShadeManager.h"
+#include "game/scripting/actions/effects/EventAction_MaterialVfx.h"
 #include "game/scripting/actions/objects/ObjectActions.h"
 #include "game/scripting/actions/scenes/LevelAreaActions.h"
 #include "game/services/overlay/GraphicsManager.h"
+#include "game/world/areas/SceneTriggers.h"
 #include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;

@@ -1,4 +1,4 @@
-#include "game/core/levels/CheckPoint.h"
+#include "game/world/areas/CheckPoint.h"
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"

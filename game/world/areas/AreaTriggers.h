@@ -1,13 +1,14 @@
 #pragma once
 
+#include "game/rendering/shading/ShadeTypes.h"
 #include "game/scripting/Interactable.h"
-#include "game/scripting/actions/effects/EventAction_MaterialVfx.h"
 
 // Boxes in a level that lead from one of its areas into another.
 
 namespace VesperinYsra {
 
 class CameraZone;
+class EventAction_MaterialVfx;
 class EventAction_TriggerAreaTransition;
 
 /// Whoever leaves this box to one side finds herself in another one, after a moment of black.

@@ -1,4 +1,4 @@
-#include "game/player/states/PlayerStateCrawling.h"
+#include "game/traversal/tunnels/PlayerStateCrawling.h"
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
@@ -7,9 +7,9 @@
 #include "game/core/GameManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/edges/EdgeArea.h"
-#include "game/player/states/InteractableCrawlTrigger.h"
 #include "game/traversal/ladders/ClimbArea.h"
 #include "game/traversal/ledges/PlayerStateLedging.h"
+#include "game/traversal/tunnels/InteractableCrawlTrigger.h"
 
 namespace VesperinYsra {
 

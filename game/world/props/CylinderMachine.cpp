@@ -1,4 +1,4 @@
-#include "game/zuvi/targets/CylinderMachine.h"
+#include "game/world/props/CylinderMachine.h"
 
 #include "engine/object/TypeTable.h"
 #include "game/scripting/EventAction.h"

@@ -1,11 +1,11 @@
-#include "game/core/levels/SceneTriggers.h"
+#include "game/world/areas/SceneTriggers.h"
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ContentCheck.h"
-#include "game/core/levels/AreaTriggers.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/world/areas/AreaTriggers.h"
 
 namespace VesperinYsra {
 
