@@ -19,7 +19,7 @@ class GameAction;
 namespace VesperinYsra::Circuit {
 
 /// Moves one of its children along a straight row of points, and turns it.
-/// It does not decide when: commands do.
+/// It is moved by commands; what follows the player's stick is an Obsolete::ConnectedObject.
 class ConnectedObject : public Component {
  public:
   enum class StopBehaviour { OnInterpolatedPosition = 0, ReturnToLast = 1, ContinueToNext = 2 };

@@ -13,9 +13,10 @@ class GameAction;
 
 namespace VesperinYsra::Obsolete {
 
-/// One moving part of a controllable receiver. It steps from point to point of a row, or turns by a fixed
-/// angle a step, or both. Its owner calls it in each frame;
+/// One moving part of a controllable receiver, such as a crane: it follows the stick. It steps from point to
+/// point of a row, or turns by a fixed angle a step, or both. Its owner calls it in each frame;
 /// its time is unscaled, for anima vision stops the world.
+/// What is moved by commands instead is a Circuit::ConnectedObject.
 struct ConnectedObject {
   /// What it does when the stick is let go between two points.
   enum class ControllableMovementBehaviour {
