@@ -170,7 +170,8 @@ void EnsureStarted() {
   EnsureRead();
   player.buses.resize(player.script.buses.size());
   SoundDevice::Open();
-  player.bankSounds[""] = LoadSoundsOf("");
+  // Ahead of their first use, so that none is heard late.
+  if (SoundDevice::IsHeard()) player.bankSounds[""] = LoadSoundsOf("");
 }
 
 uint64_t KeyOf(const Ref<SceneObject>& object) { return object ? object.Number() : 0; }

@@ -7,9 +7,11 @@
 #include <deque>
 #include <map>
 #include <mutex>
+#include <span>
 #include <utility>
 #include <vector>
 
+#include "engine/audio/internal/SoundDevice.h"
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Content.h"
@@ -21,6 +23,19 @@ static std::map<std::string, std::weak_ptr<SoundData>> known;
 static std::mutex mutex;
 static std::deque<std::weak_ptr<SoundData>> waiting;
 static bool isReading = false;
+
+/// Fills the samples as far as the file goes; returns how many bytes that is.
+static size_t Decode(OggVorbis_File& file, std::span<char> samples) {
+  size_t size = 0;
+  int stream = 0;
+  while (size < samples.size()) {
+    const int most = int(std::min<size_t>(samples.size() - size, 1 << 16));
+    const long count = ov_read(&file, samples.data() + size, most, 0, 2, 1, &stream);
+    if (count == 0 || (count < 0 && count != OV_HOLE)) break;
+    if (count > 0) size += size_t(count);
+  }
+  return size;
+}
 
 static void Read(SoundData& data) {
   OggVorbis_File file;
@@ -39,19 +54,12 @@ static void Read(SoundData& data) {
   }
   std::vector<char> samples(size_t(std::max<ogg_int64_t>(0, ov_pcm_total(&file, -1))) *
                             size_t(info->channels) * 2);
-  size_t size = 0;
-  int stream = 0;
-  while (size < samples.size()) {
-    long count = ov_read(&file, samples.data() + size, int(std::min<size_t>(samples.size() - size, 1 << 16)),
-                         0, 2, 1, &stream);
-    if (count == 0 || (count < 0 && count != OV_HOLE)) break;
-    if (count > 0) size += size_t(count);
-  }
+  if (data.isHeard) samples.resize(Decode(file, samples));
   data.channels = info->channels;
-  data.seconds = float(size / 2 / size_t(info->channels)) / float(info->rate);
+  data.seconds = float(samples.size() / 2 / size_t(info->channels)) / float(info->rate);
   alGenBuffers(1, &data.buffer);
   alBufferData(data.buffer, info->channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-               ALsizei(size), ALsizei(info->rate));
+               ALsizei(samples.size()), ALsizei(info->rate));
   ov_clear(&file);
   data.state = SoundData::State::Ready;
 }
@@ -82,7 +90,8 @@ std::shared_ptr<SoundData> SoundFiles::Load(const std::string& file) {
   std::weak_ptr<SoundData>& place = known[file];
   std::shared_ptr<SoundData> data = place.lock();
   if (!data) {
-    place = data = std::make_shared<SoundData>(file);
+    SoundDevice::Open();
+    place = data = std::make_shared<SoundData>(file, SoundDevice::IsHeard());
     std::lock_guard lock(mutex);
     waiting.push_back(data);
     if (!std::exchange(isReading, true)) Background::Run(ReadNext);
@@ -97,6 +106,13 @@ float SoundFiles::Length(const std::string& file) {
   double seconds = ov_time_total(&open, -1);
   ov_clear(&open);
   return seconds > 0 ? float(seconds) : 0;
+}
+
+bool SoundFiles::AnyIsUnheard() {
+  return std::ranges::any_of(known, [](const auto& entry) {
+    const std::shared_ptr<SoundData> data = entry.second.lock();
+    return data && !data->isHeard;
+  });
 }
 
 void SoundFiles::Close() {

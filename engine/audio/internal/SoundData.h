@@ -10,10 +10,11 @@ namespace engine {
 struct SoundData {
   enum class State { Reading, Ready, Missing };
 
-  explicit SoundData(std::string file) : file(std::move(file)) {}
+  SoundData(std::string file, bool isHeard) : file(std::move(file)), isHeard(isHeard) {}
   ~SoundData();
 
   const std::string file;
+  const bool isHeard;  ///< otherwise it is as long as its file, and silent
   std::atomic<State> state = State::Reading;
   unsigned buffer = 0;  ///< of the sound library
   float seconds = 0;
@@ -25,6 +26,7 @@ struct SoundFiles {
   static std::shared_ptr<SoundData> Load(const std::string& file);
   /// Seconds, from the beginning of the file; 0 if it is missing.
   static float Length(const std::string& file);
+  static bool AnyIsUnheard();
   static void Close();  ///< before the sound card goes
 };
 

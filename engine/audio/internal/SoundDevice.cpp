@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/audio/SoundRecorder.h"
+#include "engine/audio/internal/SoundData.h"
 #include "engine/audio/internal/Voice.h"
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
@@ -164,6 +165,7 @@ void SoundDevice::Open() {
 
 bool SoundDevice::IsOpen() { return mixer; }
 bool SoundDevice::IsExact() { return isRecording || Background::IsExact(); }
+bool SoundDevice::IsHeard() { return isRecording || card || search; }
 
 /// Without a card, the mix goes as far as the frame took.
 static void PlayFrame() {
@@ -212,7 +214,7 @@ static AtStage playFrame(Stage::EndOfFrame, PlayFrame, 10);
 static AtStage close(Stage::Reset, Close, 10);
 
 void SoundRecorder::Start() {
-  if (card) {
+  if (card || SoundFiles::AnyIsUnheard()) {
     Log::Error("A sound recorder starts before the first sound, or it hears nothing");
     return;
   }

@@ -9,6 +9,8 @@ struct SoundDevice {
   static bool IsOpen();
   /// Every frame's sound is exactly that frame's, so that nothing may come late from the background.
   static bool IsExact();
+  /// By a sound card or a recorder. Otherwise only the length of a sound matters.
+  static bool IsHeard();
 
   struct Reverb {
     float decaySeconds = 1, volume = 1, damping = 0.5f, delaySeconds = 0.01f;

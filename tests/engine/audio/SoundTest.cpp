@@ -5,6 +5,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/SoundListener.h"
 #include "engine/audio/SoundRecorder.h"
+#include "engine/base/Background.h"
 #include "engine/scene/Content.h"
 #include "tests/support/World.h"
 
@@ -286,6 +287,24 @@ TEST_F(SoundTest, AnAudioSourcePlaysItsClipAsItIs) {
   source.object->SetActive(false);
   Wait(0.05);
   EXPECT_LT(Listen(0.2), silent);
+}
+
+// As in most tests and plays: its file is not decoded.
+TEST_F(World, ASoundThatNobodyHearsLastsAsLong) {
+  Content::LayOver("tests/engine/audio/content");
+  Background::SetExact(true);
+  auto& ear = Make<Ear>();
+  Sound::Post("Tone", ear.object, {&ear, &Ear::OnSoundEnded});
+  Frames(54);
+  EXPECT_EQ(ear.ended, 0);
+  Frames(12);
+  EXPECT_EQ(ear.ended, 1);
+
+  Sound::Post("Loop", ear.object);
+  ExpectError("starts before the first sound");
+  SoundRecorder::Start();
+  Background::SetExact(false);
+  Content::Refresh();
 }
 
 class SoundCardTest : public World {

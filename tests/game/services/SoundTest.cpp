@@ -16,10 +16,10 @@ class GameSoundTest : public PlayerWorld {
   SoundManager& sound() { return *SoundManager::Instance; }
   void SetUp() override {
     PlayerWorld::SetUp();
-    SoundRecorder::Start();
     Frames();
   }
   void AddManagers(SceneObject& group) override {
+    SoundRecorder::Start();
     PlayerWorld::AddManagers(group);
     group.AddComponent<AudioProperties>();
     group.AddComponent<SoundManager>();
