@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include <atomic>
 #include <cmath>
 #include <map>
 
@@ -12,7 +13,8 @@
 namespace engine::gpu {
 namespace {
 
-int context = 0, lastContext = 0;
+std::atomic<int> context = 0;  ///< also asked for in the background
+int lastContext = 0;
 GLuint vertexArray, vertexBuffer, indexBuffer, valueTexture;
 int valueRows = 0;
 std::map<Handle, HeldTexture>& Held() {
