@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "engine/render/effects/DepthOfField.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
@@ -155,11 +156,21 @@ void CameraInGame::OnLateFrame() {
   }
 }
 
+// Mirrors show the frame before. Nobody looked at that one, so its drawing was left out.
+void CameraInGame::OnBeforeVisibility() {
+  if (mirrorIsStale && Screen::IsWatched()) DrawMirrorWorld();
+}
+
 void CameraInGame::OnBeforeDrawing() {
   if (GlobalShadeManager* shade = GlobalShadeManager::Instance.Get()) shade->UpdateGlobals();
 }
 
 void CameraInGame::OnAfterDrawing() {
+  mirrorIsStale = !Screen::IsWatched();
+  if (!mirrorIsStale) DrawMirrorWorld();
+}
+
+void CameraInGame::DrawMirrorWorld() {
   if (useMirrors && mirrorWorld && mirrorWorld->MirrorRequested()) mirrorWorld->GetBufferContent(true);
 }
 

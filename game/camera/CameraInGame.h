@@ -261,6 +261,7 @@ class CameraInGame : public Component {
   void OnCreated() override;
   void OnFirstFrame() override;
   void OnLateFrame() override;
+  void OnBeforeVisibility() override;
   void OnBeforeDrawing() override;
   void OnAfterDrawing() override;
 
@@ -271,6 +272,8 @@ class CameraInGame : public Component {
   void TrackOtherTarget(bool useBounds);
   void ApplyBorderDamping(Vector3 cameraPosition, Vector2 direction);
   float ZoneDepth() const;
+
+  void DrawMirrorWorld();
 
   // Changes over time
   /// Calls with the progress, 0 to 1, in this call and then once a frame.
@@ -322,6 +325,7 @@ class CameraInGame : public Component {
   Character::CharacterMovementState previousPlayerMovementState = Character::CharacterMovementState::Unknown;
   bool previousPlayerFacingRight = false;
   float xSineValue = 0, ySineValue = 0, keepAliveTime = 0;
+  bool mirrorIsStale = false;
 };
 
 }  // namespace VesperinYsra

@@ -1,5 +1,6 @@
 // Mirrors, and the worlds that are drawn for them.
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "engine/render/Sprite.h"
 #include "game/camera/CameraInGame.h"
 #include "game/rendering/mirrors/SpriteMirror.h"
@@ -9,6 +10,15 @@
 using namespace VesperinYsra;
 
 namespace {
+
+/// Beside the gameplay camera.
+struct Witness : Component {
+  bool seesMirrorWorld = false;
+  void OnBeforeDrawing() override {
+    seesMirrorWorld = bool(GlobalShading::Values().GetTexture("_MirrorWorld"));
+  }
+};
+COMPONENT(Witness, Component) {}
 
 class MirrorTest : public World {
  public:
@@ -65,6 +75,17 @@ TEST_F(MirrorTest, TheWorldIsDrawnWhileAReflectorIsSeen) {
   reflector.transform->SetPosition({1000, 0, 0});
   Frames(2);
   EXPECT_EQ(world->rendsCount, 0);
+}
+
+TEST_F(MirrorTest, AFirstPictureAfterFramesThatNobodySawHasItToo) {
+  auto& witness = CameraInGame::Instance->object->AddComponent<Witness>();
+  MakeSprite<SpriteReflector>(0);
+  Screen::SetWatched(false);
+  Frames(3);
+  EXPECT_FALSE(witness.seesMirrorWorld);
+  Screen::SetWatched(true);
+  Frames();
+  EXPECT_TRUE(witness.seesMirrorWorld);
 }
 
 TEST_F(MirrorTest, ASquareBufferHoldsTheWholeScreen) {
