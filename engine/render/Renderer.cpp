@@ -145,6 +145,7 @@ void AllRenderers::DecideVisibility() {
     cameras.push_back({camera.Get(), camera->GetSight()});
   }
   std::vector<Ref<Renderer>> changed;
+  ++lookNumber;
   for (Renderer* renderer : InOrder()) {
     bool isSeen = std::exchange(renderer->isSeen, false);
     renderer->seenInFrame = 0;
@@ -169,6 +170,7 @@ void AllRenderers::FindSeenBy(Camera& camera, std::vector<Ref<Renderer>>& seen) 
   seen.clear();
   Sight sight = camera.GetSight();
   int number = std::exchange(camera.numberInFrame, -1);
+  if (number < 0) ++lookNumber;
   // An enabled camera takes part in each frame's decision; what another one sees is remembered for the next.
   bool mustRemember = !camera.IsActiveAndEnabled();
   for (Renderer* renderer : InOrder()) {

@@ -4,6 +4,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
+#include "engine/render/internal/AllRenderers.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/internal/Painter.h"
@@ -88,7 +89,9 @@ void Canvas::Settle() {
 Bounds Canvas::GetBounds() const {
   Canvas& self = *const_cast<Canvas*>(this);
   if (self.IsOnScreen()) return {transform->Position(), transform->Position()};
-  self.Settle();
+  // The canvases below another one are laid out with it.
+  Canvas& root = self.Root();
+  if (std::exchange(root.settledInLook, AllRenderers::lookNumber) != AllRenderers::lookNumber) root.Settle();
   return Around(GetComponent<RectTransform>()->Corners());
 }
 

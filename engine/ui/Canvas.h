@@ -45,6 +45,7 @@ class Canvas : public Renderer {
   static std::vector<Canvas*> InOrder();
 
   float scale = 1;
+  uint64_t settledInLook = 0;  ///< AllRenderers::lookNumber
 };
 
 /// Makes everything below its object more or less opaque, and decides whether it can be touched. What is

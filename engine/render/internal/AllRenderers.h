@@ -16,6 +16,8 @@ struct AllRenderers {
   static void Changed();
   static int LayerNumber(Renderer& renderer);
   static bool IsInSight(const Renderer& renderer, const Sight& sight);
+  /// Of the present look at all of them, for what several of them need done once.
+  static inline uint64_t lookNumber = 0;
 
   /// Finds out which are seen by an enabled camera, and tells the components beside those for which that
   /// changed.
