@@ -98,9 +98,13 @@ void MenuSelectionMark::OnLateFrame() {
   // A page has no place here but the line that leads to it.
   const Transform& line = item.As<MainMenuView>() ? *item->textComponent->transform : *item->transform;
   const RectTransform& entry = *line.object->GetComponent<RectTransform>();
-  entry.Settle();
+  // What stands still lies where the last frame laid it out.
+  if (!isPlaced || isMoving || item != marked) entry.Settle();
   const Rect area = entry.Area();
   const Vector3 target = line.ToWorld({(area.min.x + area.max.x) / 2, (area.min.y + area.max.y) / 2, 0});
+  isMoving = target != lastTarget;
+  lastTarget = target;
+  marked = item;
   const Vector3 place = transform->Position();
   const float left = isPlaced ? std::pow(glide, Time::UnscaledDelta()) : 0;
   transform->SetPosition(Vector2(target) + (Vector2(place) - Vector2(target)) * left);

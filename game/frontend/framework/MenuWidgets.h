@@ -69,6 +69,9 @@ class MenuSelectionMark : public Component {
  private:
   Ref<CanvasGroup> group;
   bool isPlaced = false;
+  Ref<MainMenuItem> marked;
+  Vector3 lastTarget;
+  bool isMoving = false;  ///< the entry that it marks
 };
 
 /// Changes the colours of the game's camera, for interfaces that calibrate a screen.
