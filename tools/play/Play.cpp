@@ -10,6 +10,7 @@
 #include "engine/base/Strings.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
+#include "engine/time/Time.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/Manager.h"
 #include "game/core/levels/SceneLoadingManager.h"
@@ -23,16 +24,13 @@ using namespace VesperinYsra;
 namespace {
 
 constexpr double pressSeconds = 5 * Play::frameSeconds;  ///< about as long as a finger rests on a key
+constexpr double roundingError = 1e-6;                   ///< seconds; at most, of sums of frames
 constexpr double controlsComeWithin = 1;  ///< seconds; those on the screen follow what the game shows
 constexpr double liftSeconds = 2 * Play::frameSeconds;  ///< a finger lifts before it comes down again
 
 std::vector<void (*)(Play&)>& FrameWatches() {
   static std::vector<void (*)(Play&)> watches;
   return watches;
-}
-
-int FramesIn(double seconds) {
-  return int(std::clamp(std::round(seconds / Play::frameSeconds), 1.0, double(INT32_MAX)));
 }
 
 /// The log is held against these lines from where they stand; they do nothing themselves.
@@ -185,11 +183,12 @@ void Play::Frame() {
     CaptureNextFrame(time);
     progress.nextShotSeconds += options.secondsBetweenShots;
   }
-  aroundFrame([] { Application::RunFrame(frameSeconds); });
+  const double before = Time::UnscaledNow();
+  aroundFrame([this] { Application::RunFrame(progress.frameLengths.Next()); });
   if (std::exchange(isCapturing, false)) Screen::SetWatched(options.showsWindow || options.drawsEveryFrame);
-  progress.seconds += frameSeconds;
-  std::erase_if(framesToHold, [this](auto& held) {
-    if (--framesToHold[held.first] > 0) return false;
+  progress.seconds += Time::UnscaledNow() - before;
+  std::erase_if(heldUntil, [this](const auto& held) {
+    if (!HasReached(held.second)) return false;
     input.LetGo(held.first);
     return true;
   });
@@ -198,13 +197,19 @@ void Play::Frame() {
   for (size_t i = 0; i < watches.size(); ++i) watches[i]();
 }
 
+bool Play::HasReached(double seconds) const {
+  return progress.seconds + progress.frameLengths.Mean() / 2 > seconds + roundingError;
+}
+
 void Play::Wait(double seconds) {
-  for (int frames = FramesIn(seconds); frames > 0; --frames) Frame();
+  const double end = progress.seconds + seconds;
+  do Frame();
+  while (!HasReached(end));
 }
 
 void Play::Until(const std::function<bool()>& holds, double seconds, const std::string& otherwise) {
-  for (int frames = 0; !holds(); ++frames) {
-    if (frames * frameSeconds >= seconds) throw std::runtime_error(otherwise);
+  for (const double end = progress.seconds + seconds; !holds();) {
+    if (progress.seconds + roundingError >= end) throw std::runtime_error(otherwise);
     Frame();
   }
 }
@@ -213,18 +218,18 @@ void Play::Until(const std::function<bool()>& holds, double seconds, const std::
 
 void Play::UseDevice(play::Device device) {
   progress.device = device;
-  framesToHold.clear();
+  heldUntil.clear();
   if (isRunning) input.Use(device);
 }
 
 bool Play::TryPush(const std::string& action, float value, double seconds) {
   NeedGame();
-  if (framesToHold.contains(action)) {
+  if (heldUntil.contains(action)) {
     LetGo(action);
     Wait(liftSeconds);
   }
   if (!input.Push(action, value)) return false;
-  framesToHold[action] = FramesIn(seconds);
+  heldUntil[action] = progress.seconds + seconds;
   return true;
 }
 
@@ -239,12 +244,12 @@ void Play::Press(const std::string& action, float value) {
 }
 
 void Play::LetGo(const std::string& action) {
-  framesToHold.erase(action);
+  heldUntil.erase(action);
   input.LetGo(action);
 }
 
 void Play::LetGoOfAll() {
-  framesToHold.clear();
+  heldUntil.clear();
   input.LetGoOfAll();
 }
 

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "tools/play/FrameLengths.h"
 #include "tools/play/Script.h"
 
 namespace play {
@@ -33,7 +34,8 @@ struct Progress {
   int width = 0, height = 0;
   Device device = Device::Keyboard;
   size_t nextLine = 0;
-  double seconds = 0;
+  double seconds = 0;  ///< as the game counts them: a very long frame is a tenth
+  FrameLengths frameLengths;
   double nextShotSeconds = 0;
   std::bitset<mostAnnouncedErrors> errorCame;  ///< for each line that announces one, in order
 };
@@ -42,8 +44,8 @@ struct Progress {
 /// Whatever fails throws.
 class Play {
  public:
-  static constexpr double frameSeconds = 1 / 60.0;
-  static constexpr double untilLetGo = 1e6;  ///< seconds
+  static constexpr double frameSeconds = 1 / 60.0;  ///< of an ordinary frame, which holds one physics step
+  static constexpr double untilLetGo = 1e6;         ///< seconds
 
   Play(const Script& script, Progress& progress, const Options& options);
   ~Play();
@@ -62,6 +64,8 @@ class Play {
   void Restart();
 
   // --- Time
+  /// Whether the play's clock is there, up to half a frame early.
+  bool HasReached(double seconds) const;
   /// Throws when the log got an error that no line announced.
   void Frame();
   void Wait(double seconds);
@@ -101,7 +105,7 @@ class Play {
 
   const Script& script;
   bool isRunning = false, restarts = false, isCapturing = false;
-  std::map<std::string, int> framesToHold;  ///< by action
+  std::map<std::string, double> heldUntil;  ///< the play's clock, by action
   std::vector<std::function<void()>> watches;
   std::mutex logMutex;
   std::string loggedError;  ///< the first that was not announced

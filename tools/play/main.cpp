@@ -29,6 +29,8 @@ constexpr const char* usage =
     --device DEVICE      only on this device, whichever the play names
     --language LANGUAGE  as if the play began with that line
     --every SECONDS      takes a picture that often, named by the time
+    --rate NUMBER        pictures a second, as if the play began with that line
+    --stutter SEED       uneven frames, as if the play began with "stutter seed SEED"
     --size WIDTHxHEIGHT  of the window, until the play sets another
     --seed NUMBER        added to the seed of each line "random"
     --films              takes the pictures for each line "film"
@@ -39,8 +41,8 @@ build/play --map SCENE   draws a level with its colliders, triggers, zones and c
     --shots FOLDER       for all pictures; build/shots without it
 )";
 
-constexpr std::array optionsWithValue{"--device", "--language", "--every", "--size",
-                                      "--seed",   "--strip",    "--map",   "--shots"};
+constexpr std::array optionsWithValue{"--device", "--language", "--every", "--size", "--seed",
+                                      "--rate",   "--stutter",  "--strip", "--map",  "--shots"};
 
 void PrintHelp() {
   std::printf("%s\nLines:\n  devices DEVICE…\n  on DEVICE…: LINE\n", usage);
@@ -97,13 +99,13 @@ bool RunScript(const Script& script, const Options& options) {
 }
 
 bool RunPlay(const std::string& file, Options options, const std::string& device,
-             const std::string& language) {
+             const std::vector<Line>& firstLines) {
   std::vector<Script> scripts =
       device.empty() ? Script::Read(file) : std::vector{Script::Read(file, DeviceNamed(device))};
   const bool hasSeveralDevices = scripts.size() > 1;
   for (Script& script : scripts) {
     if (script.lines.empty()) throw std::runtime_error(file + ": there is nothing to play");
-    if (!language.empty()) script.lines.insert(script.lines.begin(), Command::Match({"language", language}));
+    script.lines.insert(script.lines.begin(), firstLines.begin(), firstLines.end());
     if (hasSeveralDevices) options.shotSuffix = "-" + NameOf(*script.device);
     if (!RunScript(script, options)) return false;
   }
@@ -148,7 +150,12 @@ int Main(int argc, char** argv) {
 
   if (given.contains("")) {
     FixAddresses(argv);
-    return RunPlay(given[""], options, given["--device"], given["--language"]) ? 0 : 1;
+    std::vector<Line> firstLines;
+    if (given.contains("--language")) firstLines.push_back(Command::Match({"language", given["--language"]}));
+    if (given.contains("--rate")) firstLines.push_back(Command::Match({"rate", given["--rate"]}));
+    if (given.contains("--stutter"))
+      firstLines.push_back(Command::Match({"stutter", "seed", given["--stutter"]}));
+    return RunPlay(given[""], options, given["--device"], firstLines) ? 0 : 1;
   }
   const bool isMap = given.contains("--map");
   const std::string name = given[isMap ? "--map" : "--strip"];

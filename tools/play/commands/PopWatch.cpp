@@ -23,9 +23,15 @@ using namespace engine;
 using namespace VesperinYsra;
 using State = Character::CharacterMovementState;
 
-constexpr float largestGain = 0.15f;     ///< units more than in the frame before
+constexpr float largestGain = 0.15f;     ///< units more than in the frame before, if both are ordinary
 constexpr float opaque = 0.9f;           ///< a fader from this opacity on hides her
 constexpr float smallestTakeOff = 1.0f;  ///< units a second that her body gains upward in a frame
+
+/// The same change of speed leads farther in a long frame.
+float LargestGain() {
+  const float length = std::max(float(Time::UnscaledDelta() / Play::frameSeconds), 1.f);
+  return largestGain * length * length;
+}
 
 bool IsInAir(State state) {
   return state == State::Jumping || state == State::Falling || state == State::SoftFall;
@@ -88,7 +94,7 @@ void Compare(const Sample& before, Sample& now) {
   if (!before.speed || takesOff || catches || popsAreAllowed || !pop.empty()) return;
   // In the frame in which a pause begins she has moved, though no time seems to have passed.
   const float stepBefore = *before.speed * (seconds > 0 ? seconds : Time::UnscaledDelta());
-  if (step <= stepBefore + largestGain * std::max(Time::Scale(), 1.f)) return;
+  if (step <= stepBefore + LargestGain() * std::max(Time::Scale(), 1.f)) return;
   pop = "Ysra pops: her hips move by " + Value(way).ToText() + " after a step of " +
         Value(stepBefore).ToText() + ", to " + Value(now.hips).ToText() + ", from " + before.animation +
         " to " + now.animation;
@@ -113,14 +119,18 @@ std::optional<Vector3> Framing() {
 
 const AtStage samplePicture(Stage::Draw, [] {
   static std::optional<Vector3> last, lastStep;
+  static float lastSeconds = 0;
   if (!pictureIsWatched) return;
   const std::optional<Vector3> now = Framing();
   const std::optional<Vector3> step = now && last ? std::optional(*now - *last) : std::nullopt;
-  if (step && lastStep && step->Length() > lastStep->Length() + largestGain && pop.empty()) {
+  const float seconds = Time::UnscaledDelta();
+  const float expected = lastStep && lastSeconds > 0 ? lastStep->Length() * seconds / lastSeconds : 0;
+  if (step && lastStep && step->Length() > expected + LargestGain() && pop.empty()) {
     pop = "the picture jumps by " + Value(*step).ToText() + " after a step of " + Value(*lastStep).ToText();
   }
   last = now;
   lastStep = step;
+  lastSeconds = seconds;
 });
 
 const FrameWatch watch([](Play&) {

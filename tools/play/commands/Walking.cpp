@@ -76,7 +76,7 @@ void Walk(Play& play, const std::function<float()>& targetX, double seconds,
 void ComeToRest(Play& play) {
   const double end = play.progress.seconds + longestStop;
   for (float before = INFINITY; CanBeSteered() && PlayerX() != before && play.progress.seconds < end;
-       play.Frame())
+       play.Wait(Play::frameSeconds))
     before = PlayerX();
 }
 
