@@ -75,9 +75,14 @@ void LevelArea::OnCreated() {
   cameraZoneColliders = collect(cameraZoneManagerParent());
 }
 
+bool LevelArea::HasCollider(const Ref<Collider2D>& collider) const {
+  return std::ranges::count(physicalColliders, collider) || std::ranges::count(interactableColliders, collider) ||
+         std::ranges::count(cameraZoneColliders, collider);
+}
+
 void LevelArea::IgnoreCollision(bool ignore) {
-  if (!object->IsActiveInHierarchy()) return;
   isIgnored = ignore;
+  if (!object->IsActiveInHierarchy()) return;
   IgnorePlayer(physicalColliders, ignore);
   IgnorePlayer(interactableColliders, ignore);
   IgnorePlayer(cameraZoneColliders, ignore);
@@ -101,12 +106,14 @@ Ref<LevelArea> LevelArea::TriggerTransition(const std::string& transitionName, b
 }
 
 void LevelArea::RecoverCollisionStateForObject(SceneObject& object) {
-  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   const Ref<LevelArea> area = object.GetComponentInParent<LevelArea>();
-  if (!area || !player || !player->LastGround) return;
-  const Ref<LevelArea> playersArea = player->LastGround->GetComponentInParent<LevelArea>();
-  if (!playersArea || playersArea == area) return;
-  IgnorePlayer(object.GetComponentsInChildren<Collider2D>(true), true);
+  if (!area || !area->isIgnored) return;
+  const std::vector<Ref<Collider2D>> colliders = object.GetComponentsInChildren<Collider2D>(true);
+  IgnorePlayer(colliders, true);
+  // She touches them when she comes, also those outside the area's three children.
+  for (const Ref<Collider2D>& collider : colliders) {
+    if (!area->HasCollider(collider)) area->physicalColliders.push_back(collider);
+  }
 }
 
 void LevelArea::EnsureZeroZDepth(Transform& parent) {

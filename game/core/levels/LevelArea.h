@@ -31,12 +31,12 @@ class LevelArea : public Component {
   bool isHiddenInHieararchy = false;  ///< for the level editor
   bool isEditingColliders = false;    ///< for the level editor
 
-  /// Switches the area off (true) or on (false) for the player. An inactive area stays as it was.
+  /// Switches the area off (true) or on (false) for the player. What is inactive follows when it is switched on.
   void IgnoreCollision(bool ignore);
   bool IsIgnored() const { return isIgnored; }
   /// Answers the area that it leads to, or none when there is no such transition.
   Ref<LevelArea> TriggerTransition(const std::string& transitionName, bool triggerVfx);
-  /// For what was just switched on: the player touches it only if both are in the same area.
+  /// For what was just switched on: the player touches it unless its area is switched off for her.
   static void RecoverCollisionStateForObject(SceneObject& object);
   /// For tools: puts all children of an object at its own depth.
   static void EnsureZeroZDepth(Transform& parent);
@@ -55,6 +55,7 @@ class LevelArea : public Component {
 
  private:
   Ref<SceneObject> GetChildRef(const char* name) const;
+  bool HasCollider(const Ref<Collider2D>& collider) const;
 
   bool isIgnored = false;
 };

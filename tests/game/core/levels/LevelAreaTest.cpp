@@ -83,19 +83,36 @@ TEST_F(LevelAreaTest, ThePlayerTouchesOnlyTheAreaThatSheIsIn) {
   EXPECT_EQ(player->ActiveLevelArea, room);
 }
 
-TEST_F(LevelAreaTest, WhatAppearsInAnotherAreaIsNotTouched) {
+TEST_F(LevelAreaTest, WhatAppearsIsTouchedAsItsAreaIs) {
+  Ref<Collider2D> nextFloor;
+  Ref<LevelArea> nextLevel = MakeArea("NextLevel", nextFloor);
   player->LastGround = roomFloor;
   Ref<Collider2D> inStreet = SceneObject::Create("Crate", street->transform).AddComponent<BoxCollider2D>();
   Ref<Collider2D> inRoom = SceneObject::Create("Crate", room->transform).AddComponent<BoxCollider2D>();
+  Ref<Collider2D> inNext = SceneObject::Create("Crate", nextLevel->transform).AddComponent<BoxCollider2D>();
   Ref<Collider2D> outside = Make<BoxCollider2D>("Crate");
-  for (const Ref<Collider2D>& crate : {inStreet, inRoom, outside})
+  for (const Ref<Collider2D>& crate : {inStreet, inRoom, inNext, outside})
     LevelArea::RecoverCollisionStateForObject(*crate->object);
-  EXPECT_TRUE(!Touches(inStreet) && Touches(inRoom) && Touches(outside));
+  EXPECT_TRUE(!Touches(inStreet) && Touches(inRoom) && Touches(inNext) && Touches(outside));
 
   std::vector<Ref<Collider2D>> found{inStreet, nullptr, inRoom};
   EXPECT_EQ(Physics2DExtensions::FilterOutIgnoredCollisions(found, legs), std::vector{inRoom});
   Physics2DExtensions::FilerOutIgnoredCollisionsNonAlloc(found, legs);
   EXPECT_EQ(found, (std::vector<Ref<Collider2D>>{nullptr, nullptr, inRoom}));
+
+  room->TriggerTransition("out", false);
+  EXPECT_TRUE(Touches(inStreet));
+}
+
+TEST_F(LevelAreaTest, AnAreaThatWasOffIsTouchedAsItsManagerSaidMeanwhile) {
+  player->LastGround = nullptr;  // as after "Continue"
+  for (const Ref<LevelArea>& area : {room, street}) area->object->SetActive(false);
+  manager->Initialize("Street");
+  for (const Ref<LevelArea>& area : {room, street}) {
+    area->object->SetActive(true);
+    LevelArea::RecoverCollisionStateForObject(*area->object);
+  }
+  EXPECT_TRUE(!Touches(roomFloor) && Touches(streetFloor));
 }
 
 TEST_F(LevelAreaTest, ASecondManagerDoesNotTakeTheFirstOnesPlace) {
