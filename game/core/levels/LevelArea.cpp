@@ -76,7 +76,8 @@ void LevelArea::OnCreated() {
 }
 
 bool LevelArea::HasCollider(const Ref<Collider2D>& collider) const {
-  return std::ranges::count(physicalColliders, collider) || std::ranges::count(interactableColliders, collider) ||
+  return std::ranges::count(physicalColliders, collider) ||
+         std::ranges::count(interactableColliders, collider) ||
          std::ranges::count(cameraZoneColliders, collider);
 }
 

@@ -255,7 +255,8 @@ void PlayerStateGrounded::StartSprintCooldown() {
   CallLater(sprintCooldownTime, &PlayerStateGrounded::EnableSprint);
 }
 
-void PlayerStateGrounded::CutTurning() { StartRoutine(FlipAtEndOfFrame()); }
+/// The player runs it: a jump that ends the turn ends the routines of this state.
+void PlayerStateGrounded::CutTurning() { player->StartRoutine(FlipAtEndOfFrame()); }
 
 Routine PlayerStateGrounded::FlipAtEndOfFrame() {
   co_await EndOfFrame();

@@ -182,3 +182,58 @@ TEST_F(GroundTest, AtAnEdgeSheBalancesAndTheHandsDecide) {
   Until([&] { return Animation() == "Ysra_idle_alert"; });
   EXPECT_TRUE(log.empty()) << log.front();
 }
+
+TEST_F(GroundTest, SheCanJumpInEachFrameOfATurn) {
+  Block(-50, 0, 100, 1);
+  Stand(0);
+  input.Use(TestDevices::Kind::Gamepad);
+  struct Case {
+    const char* turn;
+    float stick;
+    const char* button;
+    float runUp;
+  };
+  for (const Case& c : std::initializer_list<Case>{
+           {"Ysra_turn", 1, nullptr, 0},
+           {"Ysra_walk_turn", 0.5f, nullptr, 1},
+           {"Ysra_run_turn", 1, nullptr, 1},
+           {"Ysra_sprint_turn", 1, "Sprint", 1},
+           {"Ysra_sneak_turn", 0.3f, nullptr, 1},
+       }) {
+    for (int frame = 0, turns = true; turns; ++frame) {
+      SCOPED_TRACE(c.turn + (" in frame " + std::to_string(frame)));
+      ysra->transform->SetPosition(Vector2{0, 0});
+      const float forward = ysra->facingRight ? 1 : -1;
+      if (c.button) input.Hold(c.button);
+      if (c.runUp > 0) input.Push("Horizontal", forward * c.stick);
+      Frames(int(c.runUp * 60));
+      input.Push("Horizontal", -forward * c.stick);
+      Until([&] { return Animation() == c.turn; }, 0.5f);
+      Frames(frame);
+      turns = Animation() == c.turn;
+      input.Press("Jump");
+      Frames(3);
+      EXPECT_EQ(ysra->movementState, State::Jumping) << Animation();
+      EXPECT_EQ(ysra->facingRight, forward < 0);
+      const float start = X();
+      input.LetGoOfAll();
+      Until([&] { return ysra->grounded && Animation() == "Ysra_idle_alert"; }, 3);
+      EXPECT_GE((start - X()) * forward, -0.3f);
+    }
+  }
+}
+
+TEST_F(GroundTest, InWindSheJumpsAndGoesOnAgainstIt) {
+  Block(-50, 0, 100, 1);
+  Stand(0);
+  ysra->characterAnimator->SetBool("WindMovement", true);
+  for (const float stick : {0, 1, -1}) {
+    input.Push("Horizontal", stick);
+    Frames(90);
+    const std::string leaning = Animation();
+    EXPECT_TRUE(leaning.starts_with("Ysra_wind_")) << leaning;
+    input.Press("Jump");
+    Until([&] { return Y() > 1; }, 1);
+    Until([&] { return Animation() == leaning; }, 2);
+  }
+}
