@@ -3,8 +3,11 @@
 #include <cmath>
 
 #include "engine/input/TouchControl.h"
+#include "engine/input/TouchJoystick.h"
 
 namespace engine {
+
+static constexpr int tappingFinger = 0, leftThumb = 1, firstOtherFinger = 2;
 
 static ControllerKind KindOf(TestDevices::Kind kind) {
   switch (kind) {
@@ -46,7 +49,7 @@ void TestDevices::Plug(Kind kind) {
 
 void TestDevices::Unplug(Kind kind) {
   if (Controller* controller = Find(kind)) Input::Unplug(*controller);
-  if (kind == used) held.clear();
+  if (kind == used) LetGoOfAll();
 }
 
 void TestDevices::Use(Kind kind) {
@@ -85,7 +88,7 @@ bool TestDevices::Apply(std::string_view action, float value) {
       Controller* controller = Find(used);
       if (!controller) return false;
       controller->Feed(element.element, isStick ? raw : std::ceil(raw));
-      held[std::string(action)] = {element.element, -1};
+      held[std::string(action)] = {element.element};
       return true;
     }
   }
@@ -96,16 +99,31 @@ bool TestDevices::TouchScreen(std::string_view action, int element, float value)
   for (const TouchControl* control : Input::TouchControls()) {
     Vector2 down, then;
     if (!control->FindPlace(element, value, down, then)) continue;
-    if (const auto place = fingerPlaces.find(action); place != fingerPlaces.end())
-      down = then = place->second;
-    int finger = 1;
+    if (dynamic_cast<const TouchJoystick*>(control)) {
+      if (!thumbStart) Input::PutFinger(leftThumb, *(thumbStart = down));
+      held[std::string(action)] = {element, leftThumb, then - down};
+      MoveThumb();
+      return true;
+    }
+    if (const auto place = fingerPlaces.find(action); place != fingerPlaces.end()) down = place->second;
+    int finger = firstOtherFinger;
     for (const auto& [name, control] : held) finger = std::max(finger, control.finger + 1);
     Input::PutFinger(finger, down);
-    if (then.x != down.x || then.y != down.y) Input::PutFinger(finger, then);
     held[std::string(action)] = {element, finger};
     return true;
   }
   return false;
+}
+
+void TestDevices::MoveThumb() {
+  const auto steers = [](const auto& item) { return item.second.finger == leftThumb; };
+  if (!thumbRests && std::ranges::none_of(held, steers)) {
+    thumbStart.reset();
+    return Input::LiftFinger(leftThumb);
+  }
+  Vector2 place = *thumbStart;
+  for (const auto& [name, control] : held) place = place + control.push;
+  Input::PutFinger(leftThumb, place);
 }
 
 void TestDevices::LetGo(std::string_view action) {
@@ -113,7 +131,9 @@ void TestDevices::LetGo(std::string_view action) {
   if (found == held.end()) return;
   Held control = found->second;
   held.erase(found);
-  if (control.finger >= 0) {
+  if (control.finger == leftThumb) {
+    MoveThumb();
+  } else if (control.finger >= 0) {
     Input::LiftFinger(control.finger);
   } else if (Controller* controller = Find(used)) {
     controller->Feed(control.element, 0);
@@ -132,7 +152,6 @@ void TestDevices::MoveMouse(Vector2 pixels) {
 
 void TestDevices::Tap(Vector2 place) {
   if (used == Kind::Touch) {
-    constexpr int tappingFinger = 0;
     Input::PutFinger(tappingFinger, place);
     Input::LiftFinger(tappingFinger);
     return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -30,19 +31,24 @@ class TestDevices {
   void PlaceFinger(std::string_view action, Vector2 place) { fingerPlaces[std::string(action)] = place; }
   void MoveMouse(Vector2 pixels);  ///< by so much, in the next frame
 
+  bool thumbRests = false;  ///< the thumb on the stick stays on the screen after the first push
+
  private:
   struct Held {
     int element = -1;
     int finger = -1;
+    Vector2 push;  ///< of the stick on the screen, in pixels
   };
 
   bool Apply(std::string_view action, float value);
   bool TouchScreen(std::string_view action, int element, float value);
+  void MoveThumb();
   Controller* Find(Kind kind) const;
 
   Kind used = Kind::Keyboard;
   std::map<std::string, Held, std::less<>> held;
   std::map<std::string, Vector2, std::less<>> fingerPlaces;
+  std::optional<Vector2> thumbStart;  ///< where it came down, while it is there
 };
 
 }  // namespace engine

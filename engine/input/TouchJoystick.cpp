@@ -60,7 +60,7 @@ void TouchJoystick::ReadTouches(const std::vector<Touch>& touches, Controller& t
 bool TouchJoystick::FindPlace(int element, float pushed, Vector2& down, Vector2& then) const {
   Ref<RectTransform> ring = GetComponent<RectTransform>();
   const Controller* controller = Input::Player().FirstController(ControllerKind::Touch);
-  if (!ring || !controller || finger >= 0) return false;
+  if (!ring || !controller) return false;
   bool isX = controller->FindElement(elementX) == element;
   if (!isX && controller->FindElement(elementY) != element) return false;
   Vector2 middle = MiddleOnScreen(*ring);

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/LogFilter.h"
 #include "engine/base/Strings.h"
+#include "engine/physics/Collider2D.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/time/Time.h"
@@ -157,6 +158,7 @@ void Play::NeedEngine() {
                       .showsWindow = options.showsWindow,
                       .isPlay = true});
   Screen::SetWatched(options.showsWindow || options.drawsEveryFrame);
+  input.thumbRests = progress.thumbRests;
   input.Use(progress.device);
 }
 
@@ -253,13 +255,21 @@ void Play::LetGoOfAll() {
   input.LetGoOfAll();
 }
 
-void Play::Tap(const std::string& path) {
-  NeedGame();
+void Play::RestThumb() { input.thumbRests = progress.thumbRests = true; }
+
+Vector2 Play::FindOnScreen(const std::string& path) {
   const Ref<SceneObject> object = NeedObject(path);
   if (!object->IsActiveInHierarchy()) throw std::runtime_error("it is not active");
-  const Ref<RectTransform> part = object->GetComponent<RectTransform>();
-  const Vector2 place = part ? MiddleOnScreen(*part) : OnScreen(object->GetTransform().Position(), nullptr);
-  if (part) {
+  if (const Ref<RectTransform> part = object->GetComponent<RectTransform>()) return MiddleOnScreen(*part);
+  const Transform& place = object->GetTransform();
+  const Ref<Collider2D> shape = object->GetComponent<Collider2D>();
+  return OnScreen(shape ? Vector3(shape->Bounds().Center(), place.Position().z) : place.Position(), nullptr);
+}
+
+void Play::Tap(const std::string& path) {
+  NeedGame();
+  const Vector2 place = FindOnScreen(path);
+  if (const Ref<RectTransform> part = NeedObject(path)->GetComponent<RectTransform>()) {
     const Ref<RectTransform> touched = Canvas::PartUnder(place);
     if (!touched) throw std::runtime_error("it cannot be touched");
     if (!touched->transform->IsBelow(*part->transform) && !part->transform->IsBelow(*touched->transform))

@@ -24,6 +24,7 @@ struct Options {
   bool takesFilms = false;
   bool drawsEveryFrame = false;  ///< also without a window
   bool isVerbose = false;        ///< prints the log's info lines too
+  bool thumbRests = false;       ///< from the start of the play on
   int seed = 0;                  ///< added to every seed of the play
 };
 
@@ -33,6 +34,7 @@ struct Progress {
 
   int width = 0, height = 0;
   Device device = Device::Keyboard;
+  bool thumbRests = false;
   size_t nextLine = 0;
   double seconds = 0;  ///< as the game counts them: a very long frame is a tenth
   FrameLengths frameLengths;
@@ -86,6 +88,10 @@ class Play {
   void LetGoOfAll();
   /// A finger or a click on an object that is seen.
   void Tap(const std::string& path);
+  /// The middle of an object that is seen, in pixels.
+  static engine::Vector2 FindOnScreen(const std::string& path);
+  /// From the first push of the stick on, the left thumb stays on the screen.
+  void RestThumb();
 
   void Shoot(const std::string& name);
   /// The same without running that frame.

@@ -33,6 +33,7 @@ constexpr const char* usage =
     --stutter SEED       uneven frames, as if the play began with "stutter seed SEED"
     --size WIDTHxHEIGHT  of the window, until the play sets another
     --seed NUMBER        added to the seed of each line "random"
+    --resting-thumb      by touch, the left thumb stays on the screen from its first push on
     --films              takes the pictures for each line "film"
     --window             lets you watch
     --verbose            prints all of the log
@@ -70,8 +71,10 @@ struct OwnSaves {
 bool RunScript(const Script& script, const Options& options) {
   const OwnSaves saves;
   void* shared = mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-  Progress& progress = *new (shared) Progress{
-      .width = options.width, .height = options.height, .device = script.device.value_or(Device::Keyboard)};
+  Progress& progress = *new (shared) Progress{.width = options.width,
+                                              .height = options.height,
+                                              .device = script.device.value_or(Device::Keyboard),
+                                              .thumbRests = options.thumbRests};
   for (;;) {
     std::fflush(nullptr);
     const pid_t game = fork();
@@ -128,6 +131,8 @@ int Main(int argc, char** argv) {
     if (word == "--help") return PrintHelp(), 0;
     if (word == "--window") {
       options.showsWindow = true;
+    } else if (word == "--resting-thumb") {
+      options.thumbRests = true;
     } else if (word == "--films") {
       options.takesFilms = true;
     } else if (word == "--verbose") {
