@@ -32,6 +32,7 @@ namespace {
 
 const AnimatorName landSoftenedState = YsraAnimator::State("Ysra_land_softened");
 constexpr float catchDelay = 0.17f;  ///< seconds until the wings have opened
+constexpr float stopHeight = 1;      ///< above stairs and platforms that move: lower, the fall ends at once
 
 }  // namespace
 
@@ -101,7 +102,7 @@ Routine PlayerStateFalling::StartSoftFallMovement() {
 }
 
 void PlayerStateFalling::FinishSoftFallMovement() {
-  if (IsOverStairs()) {
+  if (IsOverStairs(softFallGroundThreshold + 1)) {
     player->SetMovementState(State::MovementTransition);
   } else {
     player->SetMovementState(State::Idle);
@@ -112,7 +113,7 @@ void PlayerStateFalling::FinishSoftFallMovement() {
 
 void PlayerStateFalling::SetSoftFallVelocity(float delay) {
   CancelCalls(&PlayerStateFalling::SetSoftFallVelocityDelayed);
-  if (!IsOverStairs() && !IsOverPlatform()) {
+  if (!IsOverStairs(stopHeight) && !IsOverPlatform(stopHeight)) {
     CallLater(delay, &PlayerStateFalling::SetSoftFallVelocityDelayed);
     return;
   }
@@ -127,12 +128,12 @@ void PlayerStateFalling::SetSoftFallVelocityDelayed() {
   player->rigidBody2D->gravityScale = softFallGravityScale;
 }
 
-bool PlayerStateFalling::IsOverStairs() const {
-  return bool(Below(softFallGroundThreshold + 1, player->onSideStairsState->stairLayerMask));
+bool PlayerStateFalling::IsOverStairs(float height) const {
+  return bool(Below(height, player->onSideStairsState->stairLayerMask));
 }
 
-bool PlayerStateFalling::IsOverPlatform() const {
-  const RaycastHit2D hit = Below(softFallGroundThreshold + 1, LayerMask::Of("Default"));
+bool PlayerStateFalling::IsOverPlatform(float height) const {
+  const RaycastHit2D hit = Below(height, LayerMask::Of("Default"));
   return hit && hit.collider->object->GetComponent<Platform_PressurePlate>();
 }
 

@@ -30,8 +30,8 @@ class PlayerStateFalling : public PlayerStateInAir {
   void FinishSoftFallMovement();
   void SetSoftFallVelocity(float delay);
   void SetSoftFallVelocityDelayed();
-  bool IsOverStairs() const;
-  bool IsOverPlatform() const;
+  bool IsOverStairs(float height) const;
+  bool IsOverPlatform(float height) const;
 
   RoutineHandle currentSoftFallMovement;
 };

@@ -1,6 +1,7 @@
 #include "game/player/Wings.h"
 #include "game/player/edges/EdgeArea.h"
 #include "game/player/states/PlayerStateJumping.h"
+#include "game/world/platforms/Platform_PressurePlate.h"
 #include "tests/support/PlayerWorld.h"
 
 using namespace VesperinYsra;
@@ -121,6 +122,31 @@ TEST_F(AirTest, WingsCatchAHeavyFallAboveTheGround) {
   ysra->LockMovement(false);  // somebody begins to talk
   Until([&] { return Animation() == "Ysra_idle_alert"; }, 2);
   ysra->UnlockMovement();
+  EXPECT_TRUE(log.empty()) << log.front();
+}
+
+TEST_F(AirTest, WingsCatchAFallOverStairsAndPlatesAsOverAnyFloor) {
+  Block(-20, 0, 40, 1).AddComponent<Platform_PressurePlate>();
+  Copy(Template::Named("props/side-stairs"), Vector3{10, 0, 0});
+  Stand(0);
+  ysra->wings->hasWings = true;
+  for (const float x : {0.0f, 11.5f}) {
+    ysra->transform->SetPosition(Vector2{x, 10});
+    Until([&] { return ysra->movementState == State::SoftFall; }, 3);
+    float lastHeight = Y(), landingSpeed = 0;
+    const int frames = Until(
+        [&] {
+          if (lastHeight != Y()) landingSpeed = (lastHeight - Y()) * 60;
+          lastHeight = Y();
+          return ysra->grounded || ysra->movementState == State::OnSideStairs;
+        },
+        2);
+    EXPECT_LT(frames, 30) << "she does not stop in mid-air";
+    EXPECT_LT(landingSpeed, 4);
+    Until([&] { return ysra->movementState != State::SoftFall; }, 2);
+    Frames(60);
+    EXPECT_EQ(ysra->movementState, x == 0 ? State::Idle : State::OnSideStairs);
+  }
   EXPECT_TRUE(log.empty()) << log.front();
 }
 
