@@ -453,8 +453,8 @@ void PlayerStateOnSideStairs::EndStairsMovementTop() {
 }
 
 void PlayerStateOnSideStairs::EndStairsMovementBottom() {
+  player->SnapPlayerToGround(true, true);  // first: her feet may be in the floor, which would count as passed
   DisableStairMovement();
-  player->SnapPlayerToGround(true, true);
   StartRoutine(StartEndStairsMovementBottom());
 }
 

@@ -1,5 +1,6 @@
 #include "tests/support/PlayerWorld.h"
 
+#include "game/player/modifiers/AnimationSetModifiers.h"
 #include "game/player/states/PlayerStateJumping.h"
 #include "game/traversal/stairs/StairSide.h"
 
@@ -64,6 +65,23 @@ TEST_F(StairsTest, SheWalksUpAndDownWhicheverWayTheyLead) {
     TearDown();
     SetUp();
     told.clear();
+  }
+}
+
+TEST_F(StairsTest, WeakSheDragsHerselfDownAndStaysOnTheFloor) {
+  for (const int steps : {9, 10}) {
+    Build(steps);
+    Stand(4 + 0.35f * float(steps) + 2, top);
+    ysra->weakBehaviour->Activate();
+    input.Push("Horizontal", -1);
+    Until([&] { return ysra->movementState == State::OnSideStairs; });
+    Until([&] { return X() < 2; }, 20);
+    EXPECT_NEAR(Y(), 0, 0.03f);
+    input.LetGoOfAll();
+    Until([&] { return ysra->movementState == State::Idle; });
+    EXPECT_TRUE(log.empty()) << log.front();
+    TearDown();
+    SetUp();
   }
 }
 
