@@ -58,6 +58,8 @@ COMPONENT(MainMenuView, MainMenuItem) {
 
 using InputType = InputManager::InputType;
 
+constexpr float pushThreshold = 0.5f;
+
 static void Play(const char* sound) {
   if (SoundManager* sounds = SoundManager::Instance.Get()) sounds->PlayGlobalEvent(sound);
 }
@@ -170,7 +172,7 @@ void MainMenuView::ResetMenu() {
   isActive = false;
   if (canvasGroup) canvasGroup->alpha = 0;
   selectedItemIndex = 0;
-  readsMovesFrom = 0;
+  repeat = {};
   changed = false;
   transition = Transition::None;
   afterHiding = {};
@@ -252,6 +254,12 @@ void MainMenuView::ClampSelection() {
   selectedItemIndex = std::clamp(selectedItemIndex, 0, std::max(0, int(options.size()) - 1));
 }
 
+/// -1, 0 or 1.
+static float Pushed(const InputManager& input, std::string_view axis) {
+  const float value = input.GetAxis(axis, InputType::Menu);
+  return value > pushThreshold ? 1 : value < -pushThreshold ? -1 : 0;
+}
+
 void MainMenuView::OnFrame() {
   if (!isActive) doOnce = true;
   if (!IsInteractable()) return;
@@ -261,6 +269,7 @@ void MainMenuView::OnFrame() {
   }
   const InputManager* input = InputManager::Instance.Get();
   if (!input) return;
+  repeat.Follow({Pushed(*input, InputNames::horizontal), Pushed(*input, InputNames::vertical)});
   if (input->GetButtonDown(InputNames::exitMenu, InputType::Menu) || Input::BackPressed()) {
     Play("Play_MainMenu_UI_Select");
     ExitInputActions();
@@ -287,8 +296,7 @@ void MainMenuView::OnFrame() {
 void MainMenuView::Move() {
   const InputManager& input = *InputManager::Instance;
   const auto pushes = [&](std::string_view axis, float direction, std::string_view button) {
-    return input.GetAxis(axis, InputType::Menu) * direction > 0.5f ||
-           input.GetButtonDown(button, InputType::Gameplay);
+    return Pushed(input, axis) == direction || input.GetButtonDown(button, InputType::Gameplay);
   };
   previousSelectedIndex = selectedItemIndex;
   skippedEntries = 0;
@@ -325,7 +333,7 @@ bool MainMenuView::Settle() {
   return true;
 }
 
-void MainMenuView::DelayInput() { readsMovesFrom = Time::RealNow() + double(inputDelay); }
+void MainMenuView::DelayInput() { repeat.Count(inputDelay); }
 
 void MainMenuView::SetupGrid() {
   if (!useGridMovement || options.empty()) return;

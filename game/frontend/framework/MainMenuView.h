@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/math/Color.h"
+#include "game/frontend/framework/KeyRepeat.h"
 #include "game/frontend/framework/MainMenuItem.h"
 
 namespace engine {
@@ -47,7 +48,7 @@ class MainMenuView : public MainMenuItem {
 
   Ref<CanvasGroup> canvasGroup;  ///< what fades; that beside it where none is given
   float fadeDuration = 1;        ///< real seconds, as the next one
-  float inputDelay = 0.2f;       ///< between two moves of the selection
+  float inputDelay = 0.2f;       ///< between two moves of the selection, while a direction stays pushed
   Ref<Image> backgroundImage;
   float backgroundAlphaTarget = 0.5f;
   FontStyle regularFontStyle, selectedFontStyle;
@@ -102,7 +103,7 @@ class MainMenuView : public MainMenuItem {
   void ChangeIndexByGrid(Vector2 direction);
   /// Further moves are ignored for a while.
   void DelayInput();
-  bool IsWaitingForInput() const { return Time::RealNow() < readsMovesFrom; }
+  bool IsWaitingForInput() const { return repeat.IsWaiting(); }
 
  private:
   enum class Transition { None, Showing, Hiding };
@@ -122,9 +123,9 @@ class MainMenuView : public MainMenuItem {
   RoutineHandle running;  ///< the transition, and its fades
   RoutineHandle groupFade, backgroundFade;
   PostHideAction afterHiding;
-  bool doOnce = true;         ///< the entering action is still due
-  double readsMovesFrom = 0;  ///< real time
-  bool changed = false;       ///< a move is on its way past entries that cannot be seen
+  bool doOnce = true;  ///< the entering action is still due
+  KeyRepeat repeat;
+  bool changed = false;  ///< a move is on its way past entries that cannot be seen
   int previousSelectedIndex = 0;
   size_t skippedEntries = 0;
   std::vector<std::vector<int>> gridIndexes;  ///< by row and column; -1 where there is no entry

@@ -28,7 +28,7 @@ COMPONENT(OptionMenuItem, MainMenuItem) {
   STATE(GetSettingIndex);
 }
 
-constexpr double secondsBetweenSteps = 0.2;
+constexpr float secondsBetweenSteps = 0.2f;
 
 /// How a setting that is on or off is read and written.
 struct Toggle {
@@ -184,17 +184,19 @@ void OptionMenuItem::EnableOrDisableArrows() {
 // --- What changes it
 
 void OptionMenuItem::UpdateBehaviour() {
-  if (Time::RealNow() < waitsUntil) return;
   const InputManager& input = *InputManager::Instance;
-  const float push = input.GetAxis(InputNames::horizontal, InputManager::InputType::Menu);
-  if (push < -0.9f) {
-    Step(-1);
-  } else if (push > 0.9f || input.GetButtonDown(InputNames::interact, InputManager::InputType::Menu)) {
+  const float value = input.GetAxis(InputNames::horizontal, InputManager::InputType::Menu);
+  const int push = value < -0.9f ? -1 : value > 0.9f ? 1 : 0;
+  repeat.Follow({float(push), 0});
+  if (repeat.IsWaiting()) return;
+  if (push != 0) {
+    Step(push);
+  } else if (input.GetButtonDown(InputNames::interact, InputManager::InputType::Menu)) {
     Step(1);
   } else {
     return;
   }
-  waitsUntil = Time::RealNow() + secondsBetweenSteps;
+  repeat.Count(secondsBetweenSteps);
 }
 
 void OptionMenuItem::TouchChangeValue(bool increment) {

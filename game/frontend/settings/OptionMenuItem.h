@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/core/saves/GameSettings.h"
+#include "game/frontend/framework/KeyRepeat.h"
 #include "game/frontend/framework/MainMenuItem.h"
 
 namespace engine {
@@ -63,7 +64,7 @@ class OptionMenuItem : public MainMenuItem {
 
   std::vector<OptionMenuItemAction> options;  ///< sets each value, in their order
   int selectedItemIndex = 0;
-  double waitsUntil = 0;  ///< real time of the next step
+  KeyRepeat repeat;
   Ref<MainMenuView> parentMenuView;
   bool wasFullscreenLastFrame = false;
   FontStyle originalToggleLabelFontStyle = FontStyle::Normal;

@@ -47,6 +47,30 @@ TEST_F(MainMenuViewTest, TheSelectionMovesAmongVisibleLines) {
   }
 }
 
+// An unhurried press is one entry.
+TEST_F(MainMenuViewTest, AHeldDirectionGoesOnAfterAWhile) {
+  struct {
+    int frames, entries;
+  } cases[] = {{1, 1}, {14, 1}, {25, 1}, {30, 2}, {60, 5}};
+  for (const auto& c : cases) {
+    MainMenuView& page = MakePage("Page");
+    page.inputDelay = 0.18f;
+    for (int line = 0; line < 9; ++line) AddLine(page);
+    page.Show();
+    Frames(6);
+    for (const char* action : {"MenuDown", "Vertical"}) {
+      page.selectedItemIndex = 0;
+      action == std::string("Vertical") ? input.Push(action, -1) : input.Hold(action);
+      Frames(c.frames);
+      input.LetGoOfAll();
+      Frames(15);
+      EXPECT_EQ(page.selectedItemIndex, c.entries) << action << " for " << c.frames;
+    }
+    Destroy(Ref<SceneObject>(page.object));
+    Frames();
+  }
+}
+
 TEST_F(MainMenuViewTest, AGridIsWalkedInAllDirections) {
   MainMenuView& page = MakePage("Page");
   page.useGridMovement = true;

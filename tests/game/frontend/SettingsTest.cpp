@@ -100,7 +100,7 @@ TEST_F(SettingsTest, AHeldVolumeChangesFasterAndFaster) {
   EXPECT_NEAR(settings().MusicVolume(), 0.01f, 0.003f);
 }
 
-TEST_F(SettingsTest, HoldingTurnsASettingOnAndOffFiveTimesASecond) {
+TEST_F(SettingsTest, APressTurnsASettingOnceAndAHoldGoesOn) {
   MainMenuView& page = MakePage("Page");
   OptionMenuItem& vibration = MakeSetting(page, &OptionMenuItem::toggleLabel);
   vibration.actionType = ToggleSettingAction::Vibration;
@@ -115,7 +115,12 @@ TEST_F(SettingsTest, HoldingTurnsASettingOnAndOffFiveTimesASecond) {
     changes += settings().Vibration() != was;
     was = settings().Vibration();
   }
-  EXPECT_EQ(changes, 5);
+  EXPECT_EQ(changes, 4);
+  input.LetGoOfAll();
+  Frames(15);
+  input.Push("Horizontal", 1);
+  Frames(20);
+  EXPECT_FALSE(settings().Vibration()) << "one third of a second is one press";
 }
 
 TEST_F(SettingsTest, PhonesHaveNoSettingsOfADesktop) {
