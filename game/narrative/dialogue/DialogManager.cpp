@@ -27,6 +27,7 @@ void DialogManager::OnHardLoadReset() {
   ForceReset();
   presentSpeakers.clear();
   StopAllRoutines();
+  if (GraphicsManager* overlay = GraphicsManager::Instance.Get()) overlay->ClearLogEntries();
 }
 
 // --- The current node
@@ -144,6 +145,11 @@ void DialogManager::ClearSubtitles() {
   if (!overlay || !overlay->IsActiveAndEnabled()) return;
   overlay->HideSubtitles(true);
   if (overlay->showingSpeakerName) overlay->FadeOutSpeakerName();
+}
+
+void DialogManager::WriteLog(const std::string& speakerName, const std::string& line, bool isAnswer) {
+  if (std::exchange(logIsOld, false)) GraphicsManager::Instance->ClearLogEntries();
+  GraphicsManager::Instance->SpawnLogEntry(speakerName, line, isAnswer);
 }
 
 void DialogManager::ReloadText() {

@@ -40,6 +40,10 @@ class DialogManager : public Component {
   void ClearSubtitles();
   void ResetCurrentSpeaker() { currentSpeaker.clear(); }
 
+  // --- The log, which keeps the latest conversation until somebody speaks in the next one
+  void BeginLog() { logIsOld = true; }
+  void WriteLog(const std::string& speakerName, const std::string& line, bool isAnswer);
+
   SkippableDialogueBehaviour skipDialogueBehaviour = SkippableDialogueBehaviour::Normal;
   Ref<PlayingDialogEvent> CurrentDialog;  ///< also while it waits for its answer
 
@@ -56,6 +60,7 @@ class DialogManager : public Component {
   std::optional<DialogSubtitle> currentSubtitle;
   std::string currentSpeaker;
   bool dialogPlaying = false;
+  bool logIsOld = false;
   std::map<std::string, VoiceSources> presentSpeakers;
   std::map<std::string, std::string> SpeakerLocalizationIds;
 };

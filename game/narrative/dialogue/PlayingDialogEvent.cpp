@@ -148,6 +148,7 @@ void PlayingDialogEvent::StartPlayEvent() {
   LoadLanguageIfDue();
   DialogManager::Instance->StopCurrentDialogIfAny();
   GameManager::Instance->CurrentPlayingEvent = this;
+  if (!HasActivatorConnection()) DialogManager::Instance->BeginLog();
 
   if (IsConditional()) {
     const Ref<PlayingDialogEvent> outcome = Outcome();
@@ -189,20 +190,8 @@ Routine PlayingDialogEvent::StartAfterTalk() {
 
 void PlayingDialogEvent::StartPlayingDialogEvent() {
   StartedPlaying(*this);
-  // First, for a node without lines starts the next one at once.
-  WriteLog();
   DialogManager::Instance->PlayDialogWithoutQueue(*this);
   PlayCutscene();
-}
-
-void PlayingDialogEvent::WriteLog() const {
-  GraphicsManager& overlay = *GraphicsManager::Instance;
-  if (!HasActivatorConnection()) overlay.ClearLogEntries();
-  for (const DialogObject& line : dialogs) {
-    for (const DialogSubtitle& subtitle : line.subtitles) {
-      if (subtitle.durationOnScreen > 0) overlay.SpawnLogEntry(line.speakerName, subtitle.text, false);
-    }
-  }
 }
 
 // --- The end

@@ -119,7 +119,6 @@ class PlayingDialogEvent final
   void ReleasePlayer();
   Routine DelayedStartEvent();
   Routine StartAfterTalk();
-  void WriteLog() const;
   void ConversationFinishedEvent(PlayingDialogEvent& dialog);
   void PlayEndAnimation();
 

@@ -54,7 +54,7 @@ void PlayingDialogEvent::HandleChoseAnswer(DialogAnswers::AnswerState answer) {
 
   const AnswerOption& option = answer == DialogAnswers::AnswerState::Left ? answer1 : answer2;
   const Ref<PlayingDialogEvent> next = option.answerDialog;
-  overlay.SpawnLogEntry(VoiceSource::k_ysraName, option.text, true);
+  DialogManager::Instance->WriteLog(VoiceSource::k_ysraName, option.text, true);
   if (!next || next->used) {
     Log::Error("the answer \"" + option.text + "\" leads to no node that can play", this);
     return EndConversationHere();

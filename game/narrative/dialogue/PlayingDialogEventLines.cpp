@@ -26,9 +26,7 @@ namespace {
 constexpr auto gameplay = InputManager::InputType::Gameplay;
 constexpr float debugSkipStick = 0.9f;
 
-bool AnimaVisionIsOff() {
-  return !Zuvi::HasInstance() || !(Zuvi::Instance->IsAnimaVisionOn() || Zuvi::Instance->IsTransitioning);
-}
+bool AnimaVisionIsOff() { return !Zuvi::IsWorldWaiting(); }
 bool TimeRuns() { return !GameManager::IsTimeFrozen(); }
 
 bool DebugSkipIsPressed() {
@@ -109,6 +107,7 @@ Routine PlayingDialogEvent::PlayLine(size_t dialogIndex) {
       DialogManager::Instance->ResetCurrentSpeaker();
       continue;
     }
+    DialogManager::Instance->WriteLog(line.speakerName, subtitle.text, false);
     const std::string nextSpeaker = GetNextSpeaker(index, dialogIndex, line.speakerName);
     if (GameManager::GameSettings().DisplaySubtitles())
       ShowSubtitles(subtitle, line.speakerName, nextSpeaker, isSkippable);

@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "engine/object/TypeTable.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/common/Engine.h"
+#include "game/core/GameManager.h"
+#include "game/zuvi/device/Zuvi.h"
 
 namespace VesperinYsra {
 
@@ -37,12 +40,15 @@ COMPONENT(NameTagUnderline, Component) {
 class SubtitleSlip : public Component {
  public:
   Ref<Text> subtitle;
+  Ref<SceneObject> speaker;  ///< the name, which does not stand there without words
   float padding = 0;
   float leastWidth = 0;  ///< room for the name
 
   void OnLateFrame() override {
     const bool isShown = !subtitle->text.empty() && subtitle->IsActiveAndEnabled();
     GetComponent<Image>()->SetEnabled(isShown);
+    for (const Ref<Graphic>& graphic : speaker->GetComponentsInChildren<Graphic>(true))
+      graphic->SetEnabled(isShown);
     if (!isShown) return;
     const float words = std::min(subtitle->NaturalWidth().value_or(0), subtitle->GetRect()->Width());
     GetComponent<RectTransform>()->size.x = std::max(words + padding, leastWidth);
@@ -51,8 +57,24 @@ class SubtitleSlip : public Component {
 
 COMPONENT(SubtitleSlip, Component) {
   FIELD(subtitle);
+  FIELD(speaker);
   FIELD(padding);
   FIELD(leastWidth);
 }
+
+/// Beside a CanvasGroup: hides the words of a talk while it waits, for they would cover what the player reads or aims
+/// at then.
+class HiddenWhileTalkWaits : public Component {
+ public:
+  void OnLateFrame() override {
+    constexpr float fadeDuration = 0.15f;  // real seconds
+    const GameManager* game = GameManager::Instance.Get();
+    const bool waits =
+        (game && (game->InPauseMenu || game->IsReading)) || GameManager::InDiary() || Zuvi::IsWorldWaiting();
+    float& alpha = GetComponent<CanvasGroup>()->alpha;
+    alpha = Clamp01(alpha + (waits ? -1 : 1) * Time::UnscaledDelta() / fadeDuration);
+  }
+};
+COMPONENT(HiddenWhileTalkWaits, Component) {}
 
 }  // namespace VesperinYsra

@@ -57,6 +57,8 @@ class Zuvi : public Component {
   /// That of the main player; none before the first level.
   static inline Ref<Zuvi> Instance;
   static bool HasInstance() { return bool(Instance); }
+  /// Anima vision is open, or on its way in or out: the world waits.
+  static bool IsWorldWaiting() { return Instance && (Instance->InAnimaVision || Instance->IsTransitioning); }
 
   ZuviEvent AnimaVisionStarted, AnimaVisionStopped;  ///< time begins to change its speed
   ZuviEvent AnimaVisionEntered, AnimaVisionExited;   ///< that change ended, or was cut short

@@ -178,7 +178,7 @@ TEST_F(OverlayTest, EverythingChangesWithTheLanguageInOneFrame) {
 
 TEST_F(OverlayTest, TheLogKeepsWhatWasSaidAndScrolls) {
   Frames();
-  Overlay().ToggleLogView();
+  Game().Pause();
   for (int i = 0; i < 40; ++i) Overlay().SpawnLogEntry("Dez", "line " + std::to_string(i), i == 39);
   Frames();
   const Transform& lines = *Overlay().logView->content->transform;
@@ -203,7 +203,7 @@ TEST_F(OverlayTest, AGameThatEndsTakesEverythingWithIt) {
   Overlay().ShowSubtitles("Hello", "Dez", false);
   Overlay().FadeInSpeakerName();
   Overlay().ShowDialogAnswers({"Yes"}, {"No"});
-  Overlay().ToggleLogView();
+  Overlay().SpawnLogEntry("Dez", "Hello", false);
   Overlay().ShowSkipButton();
   Overlay().cancelActionButton->alpha = 1;
   Frames(30);
@@ -215,7 +215,7 @@ TEST_F(OverlayTest, AGameThatEndsTakesEverythingWithIt) {
   EXPECT_EQ(Overlay().subtitles->text + Overlay().dialogSpeakerName->text, "");
   EXPECT_EQ(name->alpha, 0);
   EXPECT_FALSE(Overlay().dialogAnswers->Active);
-  EXPECT_FALSE(Overlay().logView->object->IsActiveInHierarchy());
+  EXPECT_EQ(Overlay().logView->content->transform->ChildCount(), 0u);
   EXPECT_FALSE(Overlay().IsSkipButtonVisible());
   EXPECT_EQ(Overlay().cancelActionButton->alpha, 0);
   EXPECT_TRUE(log.empty()) << log.front();
