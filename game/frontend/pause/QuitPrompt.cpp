@@ -1,6 +1,7 @@
 #include "game/frontend/pause/QuitPrompt.h"
 
 #include "engine/input/Controller.h"
+#include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
@@ -20,6 +21,7 @@ static void BlockInput(bool block) {
 }
 
 void QuitPrompt::OnEnabled() {
+  openedInFrame = Time::FrameCount();
   BlockInput(true);
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (overlay && overlay->moviePlayer) overlay->moviePlayer->PauseMovie();
@@ -27,6 +29,8 @@ void QuitPrompt::OnEnabled() {
 }
 
 void QuitPrompt::OnFrame() {
+  // The press that opened it is no answer.
+  if (Time::FrameCount() == openedInFrame) return;
   const InputManager& input = *InputManager::Instance;
   const auto pressed = [&](std::string_view action) {
     return input.GetButtonDown(action, InputManager::InputType::Unblockable);
@@ -36,7 +40,7 @@ void QuitPrompt::OnFrame() {
   const bool byMouse = controller && controller->kind == ControllerKind::Mouse;
   if (pressed(InputNames::interact) && !byMouse) {
     Quit();
-  } else if (pressed(InputNames::back)) {
+  } else if (pressed(InputNames::back) || Input::BackPressed()) {
     Stay();
   }
 }

@@ -13,6 +13,9 @@ class QuitPrompt : public Component {
   void OnEnabled() override;
   void OnFrame() override;
   void OnDisabled() override;
+
+ private:
+  uint64_t openedInFrame = 0;
 };
 
 }  // namespace VesperinYsra

@@ -1,5 +1,6 @@
 #include "game/frontend/start/StartScreenManager.h"
 
+#include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Platform.h"
 #include "engine/render/Camera.h"
@@ -162,6 +163,24 @@ void StartScreenManager::HideAllOpenMenus() {
     view->StartRoutine(MainMenuItem::FadeGUIElement(view->canvasGroup, 0, fadeDuration));
   }
   if (const Ref<MainMenuGamma> gamma = activeMainMenuView.As<MainMenuGamma>()) gamma->HideAdjustmentView();
+}
+
+/// On the first page, the phone's back key asks whether to leave, and so does a desktop's Esc.
+void StartScreenManager::OnFrame() {
+  GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  if (!overlay || !overlay->quitPrompt) return;
+  const bool isAsking = overlay->quitPrompt->IsActiveInHierarchy();
+  if (std::exchange(wasAskingToQuit, isAsking) != isAsking) {
+    // The question lies on the overlay, and the press that closed it asks nothing.
+    SetGUICameraDepthBehindLoadingScreen(isAsking);
+    // Its end lets the play time go on.
+    GameManager::GameplayStopwatch.Reset();
+    return;
+  }
+  const bool isPressed =
+      GamePlatform::IsWindowsLinuxOrMac() ? Input::Pressed(Key::Escape) : Input::BackPressed();
+  if (isAsking || !isPressed || !startMenuRootView || !startMenuRootView->IsInteractable()) return;
+  overlay->ShowQuitPrompt();
 }
 
 // --- Users come and go

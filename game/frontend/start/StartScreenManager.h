@@ -65,6 +65,7 @@ class StartScreenManager : public Component {
 
   void OnCreated() override;
   void OnFirstFrame() override;
+  void OnFrame() override;
   void OnDestroyed() override;
 
  private:
@@ -85,6 +86,7 @@ class StartScreenManager : public Component {
   static void AskWhichSaveToKeep();
 
   std::string currentSplashScreen;
+  bool wasAskingToQuit = false;
 };
 
 }  // namespace VesperinYsra

@@ -2,9 +2,11 @@
 
 #include "engine/app/Application.h"
 #include "engine/base/Background.h"
+#include "engine/input/Controller.h"
 #include "engine/input/TestDevices.h"
 #include "engine/math/Random.h"
 #include "engine/platform/Platform.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/Canvas.h"
@@ -17,6 +19,7 @@
 #include "game/frontend/profiles/MainMenuSelectProfile.h"
 #include "game/frontend/start/MainMenuCommands.h"
 #include "game/scripting/actions/screen/ScreenActions.h"
+#include "game/services/overlay/GraphicsManager.h"
 #include "tests/support/World.h"
 
 using namespace VesperinYsra;
@@ -180,6 +183,47 @@ TEST_F(StartScreenTest, OnADesktopEitherMenuEndsTheGame) {
     ASSERT_FALSE(Application::IsQuitting());
     entry.Select();
     EXPECT_TRUE(Application::IsQuitting()) << name;
+  }
+}
+
+TEST_F(StartScreenTest, TheWayBackFromTheFirstPageAsksBeforeItLeaves) {
+  struct {
+    PlatformKind platform;
+    Key key;
+    bool asks;
+  } cases[] = {{PlatformKind::Android, Key::Backspace, true},
+               {PlatformKind::Android, Key::Escape, false},
+               {PlatformKind::Linux, Key::Escape, true}};
+  const auto press = [](Key key) {
+    Controller& keyboard = *Input::Player().FirstController(ControllerKind::Keyboard);
+    keyboard.Feed(int(key), 1);
+    Frames();
+    keyboard.Feed(int(key), 0);
+    Frames(3);
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(int(c.platform));
+    FrameLoop::Reset();
+    Platform::SetKind(c.platform);
+    Scenes::LoadNow("StartScreen");
+    SecondsUntilMenu();
+    const auto isAsking = [] { return GraphicsManager::Instance->quitPrompt->IsActiveInHierarchy(); };
+    const auto isInFront = [&] {
+      return GraphicsManager::Instance->uICamera->depth > Screen().guiCamera->depth;
+    };
+    press(c.key);
+    ASSERT_EQ(isAsking(), c.asks);
+    if (!c.asks) continue;
+    EXPECT_TRUE(isInFront());
+    press(c.key);
+    EXPECT_FALSE(isAsking() || isInFront());
+    EXPECT_TRUE(MenuWaits());
+    EXPECT_FALSE(GameManager::GameplayStopwatch.IsRunning()) << "nobody plays here";
+    press(c.key);
+    ASSERT_FALSE(Application::IsQuitting());
+    input.Press("Interact");
+    Frames();
+    EXPECT_TRUE(Application::IsQuitting());
   }
 }
 
