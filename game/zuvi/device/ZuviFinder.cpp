@@ -108,10 +108,13 @@ Zuvi::ScanResult Zuvi::FindAlongStick(Vector2 direction) {
 }
 
 void Zuvi::MoveFinder(const FinderInput& input) {
-  const float speed = input.isMouse ? zuviTargetFinderSpeedMouse : zuviTargetFinderSpeedAxis;
+  // A mouse has counted its way in pixels: how long the frame took must not count again.
+  constexpr float mouseStep = 1.0f / 60;
+  const float step = input.isMouse ? zuviTargetFinderSpeedMouse * mouseStep
+                                   : zuviTargetFinderSpeedAxis * Time::UnscaledDelta();
   const Vector3 finder = zuviTargetFinder->Position();
   const Vector2 middle = zuviPosition->Position();
-  Vector2 offset = Vector2(finder) + input.direction * (Time::UnscaledDelta() * speed) - middle;
+  Vector2 offset = Vector2(finder) + input.direction * step - middle;
 
   const bool isFullPush = input.direction.LengthSquared() >= fullPushSquared;
   if (offset.Length() > zuviRange) {
