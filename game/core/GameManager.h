@@ -138,6 +138,7 @@ class GameManager : public Component {
   // The low frame rate check: five slow half seconds in a row,
   // and the player is asked once for the smaller picture.
   void CheckForLowFPS();
+  void AskForSmallerPicture();
   void FPSCheckDialogPressed(const std::string& button);
   void ReloadText();
   void SceneLoaded(const std::string& sceneName);

@@ -10,8 +10,11 @@
 #include "game/core/saves/SaveManager.h"
 #include "game/frontend/pause/PauseMenuRoot.h"
 #include "game/frontend/pause/PauseScreenEngagement.h"
+#include "game/narrative/dialogue/DialogManager.h"
+#include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/localization/LocalizationManager.h"
+#include "game/zuvi/device/Zuvi.h"
 
 // What the manager does in each frame: engagement, the frame rate check,
 // and the keys for diary, pause and back.
@@ -69,6 +72,7 @@ void GameManager::CheckForLowFPS() {
     RestartFPSMeasure(fpsMeasurePeriod);
     return;
   }
+  if (lowFpsOccurences == maxLowFpsOccurences) return AskForSmallerPicture();
   ++fpsCounter;
   const double now = Time::RealNow();
   if (now <= fpsNextMeasureTime) return;
@@ -77,14 +81,22 @@ void GameManager::CheckForLowFPS() {
   fpsNextMeasureTime = now + fpsMeasurePeriod;
   if (currentFps > minFps) {
     lowFpsOccurences = 0;
-  } else if (++lowFpsOccurences == maxLowFpsOccurences) {
-    lowFpsOccurences = 0;
-    if (!NativeDialog::IsAsking()) {
-      NativeDialog::Ask(lowFpsDetectedTitleText, lowFpsDetectedMsgText, {yesText, noText},
-                        Reply<const std::string&>(
-                            this, [this](const std::string& button) { FPSCheckDialogPressed(button); }));
-    }
+  } else {
+    ++lowFpsOccurences;
   }
+}
+
+/// As soon as it interrupts nothing.
+void GameManager::AskForSmallerPicture() {
+  const DialogManager* talks = DialogManager::Instance.Get();
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if ((talks && talks->DialogPlaying()) || (player && player->PlayerLocked()) || Zuvi::IsWorldWaiting() ||
+      IsTimeFrozen() || NativeDialog::IsAsking())
+    return;
+  lowFpsOccurences = 0;
+  NativeDialog::Ask(
+      lowFpsDetectedTitleText, lowFpsDetectedMsgText, {yesText, noText},
+      Reply<const std::string&>(this, [this](const std::string& button) { FPSCheckDialogPressed(button); }));
 }
 
 void GameManager::FPSCheckDialogPressed(const std::string& button) {
