@@ -3,10 +3,13 @@
 
 #include "engine/object/TypeTable.h"
 #include "game/common/InputNames.h"
+#include "game/core/GameManager.h"
 #include "game/narrative/dialogue/PlayingDialogEvent.h"
+#include "game/narrative/tutorial/TutorialView.h"
 #include "game/narrative/tutorial/Tutorial_Tip.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/world/IndicatorAction.h"
+#include "game/zuvi/device/Zuvi.h"
 
 namespace VesperinYsra {
 
@@ -21,11 +24,32 @@ class Tutorial_Interact : public Tutorial_Tip {
 };
 COMPONENT(Tutorial_Interact, Tutorial_Tip) {}
 
+/// Waits until the diary can be opened and no other tip is read, and never comes to one who has opened it.
 class Tutorial_Diary : public Tutorial_Tip {
  public:
-  void OnFrame() override {
-    if (active && Pressed(InputNames::pause)) Done();  // bound to the same controls as "Menu"
+  void Show() override {
+    if (!wasOpened && !waiting.IsRunning()) waiting = StartRoutine(ShowInTime());
   }
+  void Hide() override {
+    waiting.Stop();
+    Tutorial_Tip::Hide();
+  }
+  void OnFrame() override {
+    if (active && Pressed(InputNames::pause)) return Done();  // bound to the same controls as "Menu"
+    if (GameManager::InDiary() && !std::exchange(wasOpened, true)) Hide();
+  }
+
+ private:
+  Routine ShowInTime() {
+    co_await Until([] {
+      return GameManager::DiaryIsAccessible() && !Zuvi::IsWorldWaiting() &&
+             !TutorialView::Instance->currentTutorialTip;
+    });
+    Tutorial_Tip::Show();
+  }
+
+  bool wasOpened = false;
+  RoutineHandle waiting;
 };
 COMPONENT(Tutorial_Diary, Tutorial_Tip) {}
 

@@ -3,6 +3,7 @@
 #include "engine/input/Controller.h"
 #include "engine/ui/Canvas.h"
 #include "game/services/input/InputManager.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
 
@@ -14,6 +15,27 @@ COMPONENT(TutorialView, Component) {
   FIELD(mobileTutorials);
   STATE(currentTutorialName);
 }
+
+/// Moves what lies below its object further down the screen while a tip shows, so that neither covers the other.
+class BelowTips : public Component {
+ public:
+  float highest = 0;  ///< where the first of them stands, measured from the upper edge
+
+  void OnLateFrame() override {
+    constexpr float spacing = 114;  // from the middle of a tip to that of what follows
+    constexpr float speed = 600;    // units in a real second
+    float wanted = 0;
+    const GraphicsManager& overlay = *GraphicsManager::Instance;
+    for (const Ref<TutorialView>& view : {overlay.tutorialView, overlay.contextTutorialView}) {
+      if (view && view->currentTutorialUI)
+        wanted =
+            std::min(wanted, view->GetComponent<RectTransform>()->anchoredPosition.y - spacing - highest);
+    }
+    float& place = GetComponent<RectTransform>()->anchoredPosition.y;
+    place = MoveTowards(place, wanted, speed * Time::UnscaledDelta());
+  }
+};
+COMPONENT(BelowTips, Component) { FIELD(highest); }
 
 void TutorialView::OnCreated() {
   Instance = this;
