@@ -100,6 +100,8 @@ void DiaryStateOpened::OnFrame() {
   constexpr int tabCount = 2;
   if (InputManager::Instance->GetButtonDown(InputNames::toggleDiaryTab, InputManager::InputType::Gameplay))
     return SwitchTab((diary.ActiveTabIndex() + 1) % tabCount);
+  if (InputManager::Instance->GetButtonDown(InputNames::interact, InputManager::InputType::Menu))
+    diary.ToggleNarration();
   const int direction = LeafingDirection(diary.flipPageSettings.joystickTresshold);
   if (direction != 0 && diary.CurrentTab->IsValidPageIndex(diary.CurrentTab->activePageIndex + direction))
     diary.SetActiveState(DiaryState::FlippingPage);

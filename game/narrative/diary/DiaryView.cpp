@@ -19,6 +19,7 @@ COMPONENT(DiaryView, Component) {
   FIELD(title_left);
   FIELD(title_middle);
   FIELD(mobileNotificationObject);
+  FIELD(narrationPrompt);
   FIELD(collectableNotification);
   FIELD(diaryNotification);
   FIELD(bookmarkNotification);
@@ -92,6 +93,7 @@ void DiaryView::ReloadText() {
 
 void DiaryView::UpdateTitles() {
   ReloadText();
+  if (narrationPrompt) narrationPrompt->SetActive(!diary->CurrentTab->GetActiveEntryName().empty());
   if (!mobileNotificationObject) return;
   const bool isWanted = OtherTab() && OtherTab()->HasUnreadItems;
   mobileNotificationObject->SetActive(isWanted);

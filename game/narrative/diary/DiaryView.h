@@ -47,6 +47,7 @@ class DiaryView : public Component {
   Ref<SceneObject> title_left,
       title_middle;  ///< of the other tab and of this one; the first child has the text
   Ref<SceneObject> mobileNotificationObject;  ///< the unread sign
+  Ref<SceneObject> narrationPrompt;           ///< only on a tab that is read aloud
   Ref<RectTransform> collectableNotification, diaryNotification, bookmarkNotification;
   float notificationSlideInTime = 1, notificationHoldTime = 3, notificationSlideOutTime = 1;  ///< seconds
   float notificationIconPulseSpeed = 1;  ///< times that the sign grows or shrinks in a second
