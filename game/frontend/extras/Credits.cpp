@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/services/localization/LocalizationManager.h"
+#include "game/services/localization/LocalizedText.h"
 
 namespace VesperinYsra {
 
@@ -40,8 +41,10 @@ void CreditsManager::OnCreated() {
 }
 
 void CreditsManager::OnFirstFrame() {
-  for (const Ref<Text>& text : GetComponentsInChildren<Text>())
-    text->font = LocalizationManager::DefaultFont();
+  // Headings follow the language by themselves.
+  for (const Ref<Text>& text : GetComponentsInChildren<Text>()) {
+    if (!text->GetComponent<LocalizedTextComponent>()) text->font = LocalizationManager::currentFont;
+  }
 }
 
 void CreditsManager::SetCredits() {

@@ -3,6 +3,8 @@
 #include "engine/platform/Platform.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Text.h"
+#include "game/core/GameManager.h"
+#include "game/core/saves/GameSettings.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/localization/LocalizationManager.h"
 
@@ -92,6 +94,28 @@ COMPONENT(MultiPlatformInputImage, ControllerFollower) {
   FIELD(actionImageMapping);
   FIELD(useForMobile);
 }
+
+/// Beside the letter of a key that lies elsewhere on an AZERTY keyboard.
+class KeyboardLayoutText : public Component {
+ public:
+  std::string azerty;
+
+  void OnFirstFrame() override {
+    text = GetComponent<Text>();
+    qwerty = text->text;
+    if (InputManager* input = InputManager::Instance.Get())
+      input->ActiveControllerChanged.Add(this, [this](Controller&) { Update(); });
+    Update();
+  }
+
+ private:
+  void Update() { text->text = GameManager::GameSettings().KeyboardMapId() == 2 ? azerty : qwerty; }
+
+  Ref<Text> text;
+  std::string qwerty;
+};
+
+COMPONENT(KeyboardLayoutText, Component) { FIELD(azerty); }
 
 /// Beside an image that has a drawing of its own for each make of gamepad. Fingers see none.
 class MultiPlatformImage : public ControllerFollower {

@@ -25,7 +25,6 @@ void AndroidPlayGamesButton::OnFirstFrame() {
   logInButton = GetComponent<Button>();
   settingsCanvasGroup = GetComponentInParent<CanvasGroup>();
   originalLoggedInFontStyle = loggedInStatusText->fontStyle;
-  userName->font = LocalizationManager::DefaultFont();
   ReloadText();
   SetButtonImage();
   LocalizationManager::Instance->ReloadText.Add(this, &AndroidPlayGamesButton::ReloadText);
@@ -40,7 +39,7 @@ void AndroidPlayGamesButton::OnFrame() {
 
 void AndroidPlayGamesButton::ReloadText() {
   loggedInStatusText->fontStyle = LocalizationManager::GetFontStyle(originalLoggedInFontStyle);
-  loggedInStatusText->font = LocalizationManager::currentFont;
+  loggedInStatusText->font = userName->font = LocalizationManager::currentFont;
   const auto text = [](const char* id) {
     return LocalizationManager::GetInGameText(LocalizationManager::menuUITag, id);
   };
