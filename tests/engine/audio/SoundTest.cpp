@@ -304,6 +304,7 @@ TEST_F(World, ASoundThatNobodyHearsLastsAsLong) {
   ExpectError("starts before the first sound");
   SoundRecorder::Start();
   Background::SetExact(false);
+  Background::WaitForAll();  // a sound that is still being read must find its file
   Content::Refresh();
 }
 
