@@ -159,6 +159,17 @@ bool Input::AnyButtonPressed() {
 }
 
 const std::vector<Touch>& Input::Touches() { return state.touches; }
+
+std::vector<Touch> Input::TouchesOn(std::string_view element) {
+  std::vector<Touch> found;
+  std::ranges::copy_if(state.touches, std::back_inserter(found), [&](const Touch& touch) {
+    return std::ranges::any_of(state.touchControls, [&](const TouchControl* control) {
+      return control->IsFedBy(touch.finger, element);
+    });
+  });
+  return found;
+}
+
 Vector2 Input::MousePosition() { return state.mouse; }
 const std::vector<Touch>& Input::Pointers() { return state.pointers; }
 

@@ -42,6 +42,8 @@ class Input {
   static bool IsCaptured();
 
   static const std::vector<Touch>& Touches();
+  /// The fingers that do this on the touch controller; the one that came down last is the last.
+  static std::vector<Touch> TouchesOn(std::string_view element);
   static Vector2 MousePosition();  ///< in the same pixels as touches
   /// Whatever points at the screen: the fingers, and the mouse while its left button is held (as finger -1).
   static const std::vector<Touch>& Pointers();

@@ -11,35 +11,37 @@ COMPONENT(TouchButton, Component) {
 }
 
 void TouchButton::ReadTouches(const std::vector<Touch>& touches, Controller& touchController) {
-  Ref<RectTransform> part = GetComponent<RectTransform>();
-  if (finger >= 0 && !IsStillDown(finger, touches)) finger = -1;
+  const Ref<RectTransform> part = GetComponent<RectTransform>();
+  const int fed = touchController.FindElement(element);
+  const bool wasHeld = IsHeld();
+  std::erase_if(fingers, [&](int finger) { return !IsStillDown(finger, touches); });
+  if (wasHeld && !IsHeld()) touchController.Feed(fed, 0);
   for (const Touch& touch : touches) {
-    if (touch.phase == Touch::Phase::Began && finger < 0 && part &&
-        IsUnderFinger(*this, *part, touch.position)) {
-      finger = touch.finger;
-      touchController.Feed(touchController.FindElement(element), 1);
-    } else if (touch.phase == Touch::Phase::Ended && touch.finger == finger) {
-      finger = -1;
-      touchController.Feed(touchController.FindElement(element), 0);
-    }
+    if (touch.phase != Touch::Phase::Began || !part || !IsUnderFinger(*this, *part, touch.position)) continue;
+    if (!IsHeld()) touchController.Feed(fed, 1);
+    fingers.push_back(touch.finger);
   }
 }
 
 bool TouchButton::FindPlace(int which, float value, Vector2& down, Vector2& then) const {
   Ref<RectTransform> part = GetComponent<RectTransform>();
   const Controller* controller = Input::Player().FirstController(ControllerKind::Touch);
-  if (!part || !controller || value <= 0 || finger >= 0 || controller->FindElement(element) != which)
+  if (!part || !controller || value <= 0 || IsHeld() || controller->FindElement(element) != which)
     return false;
   down = then = MiddleOnScreen(*part);
   return true;
+}
+
+bool TouchButton::IsFedBy(int finger, std::string_view which) const {
+  return element == which && std::ranges::count(fingers, finger) > 0;
 }
 
 void TouchButton::OnEnabled() { Input::Add(*this); }
 
 void TouchButton::OnDisabled() {
   Input::Remove(*this);
-  if (finger < 0) return;
-  finger = -1;
+  if (!IsHeld()) return;
+  fingers.clear();
   if (Controller* controller = Input::Player().FirstController(ControllerKind::Touch)) {
     controller->Feed(controller->FindElement(element), 0);
   }

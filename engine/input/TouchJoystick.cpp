@@ -15,6 +15,7 @@ COMPONENT(TouchJoystick, Component) {
   FIELD(region);
   FIELD(restingRegion);
   FIELD(range);
+  FIELD(restRange);
   FIELD(fadeDuration);
   FIELD(hideWhenIdle);
   FIELD(visible);
@@ -31,30 +32,45 @@ bool TouchJoystick::Accepts(Vector2 place) const {
 }
 
 void TouchJoystick::ReadTouches(const std::vector<Touch>& touches, Controller& touchController) {
-  Ref<RectTransform> ring = GetComponent<RectTransform>();
+  const Ref<RectTransform> ring = GetComponent<RectTransform>();
   if (!ring) return;
-  if (finger >= 0 && !IsStillDown(finger, touches)) LetGo();
   const RectTransform* resting = std::exchange(hasJustAppeared, false) ? restingRegion.Get() : nullptr;
+  std::erase_if(fingers, [&](int known) { return !IsStillDown(known, touches); });
   for (const Touch& touch : touches) {
-    const bool mayStart = touch.phase == Touch::Phase::Began || (resting && resting->Contains(touch.start));
-    if (mayStart && finger < 0 && Accepts(touch.start)) {
-      finger = touch.finger;
-      if (movesToTouch) transform->SetPosition(ring->PointUnder(touch.start));
-      TouchedDown();
-    }
-    if (touch.finger != finger) continue;
-    if (touch.phase == Touch::Phase::Ended) {
-      LetGo();
-    } else {
-      Vector2 from = snapsToTouch ? Vector2(transform->Position()) : Vector2(ring->PointUnder(touch.start));
-      Vector2 way = Vector2(transform->ToLocal(ring->PointUnder(touch.position))) -
-                    Vector2(transform->ToLocal(Vector3(from, transform->Position().z)));
-      value = way / std::max(range, 1.0f);
-      if (value.Length() > 1) value = value.Normalized();
-    }
-    touchController.Feed(touchController.FindElement(elementX), value.x);
-    touchController.Feed(touchController.FindElement(elementY), value.y);
+    const bool rests = resting && touch.phase != Touch::Phase::Ended && resting->Contains(touch.start);
+    if ((touch.phase == Touch::Phase::Began || rests) && Accepts(touch.start))
+      fingers.push_back(touch.finger);
   }
+
+  const Touch* steering = nullptr;
+  int bestClaim = -1;
+  for (const Touch& touch : touches) {
+    if (std::ranges::count(fingers, touch.finger) == 0) continue;
+    const int claim = (PushOf(touch) != Vector2() ? 2 : 0) + (touch.finger == finger ? 1 : 0);
+    if (claim <= bestClaim) continue;
+    bestClaim = claim;
+    steering = &touch;
+  }
+  if (!steering && finger < 0) return;
+  if (steering && steering->finger != finger && movesToTouch)
+    transform->SetPosition(ring->PointUnder(steering->start));
+  finger = steering ? steering->finger : -1;
+  value = steering ? PushOf(*steering) : Vector2();
+  touchController.Feed(touchController.FindElement(elementX), value.x);
+  touchController.Feed(touchController.FindElement(elementY), value.y);
+}
+
+Vector2 TouchJoystick::PushOf(const Touch& touch) const {
+  const RectTransform& ring = *GetComponent<RectTransform>();
+  const Vector3 from = snapsToTouch ? transform->Position() : ring.PointUnder(touch.start);
+  const Vector2 way = transform->ToLocal(ring.PointUnder(touch.position)) - transform->ToLocal(from);
+  if (way.Length() <= restRange) return {};
+  const Vector2 push = way / std::max(range, 1.0f);
+  return push.Length() > 1 ? push.Normalized() : push;
+}
+
+bool TouchJoystick::IsFedBy(int which, std::string_view element) const {
+  return finger == which && (element == elementX || element == elementY);
 }
 
 bool TouchJoystick::FindPlace(int element, float pushed, Vector2& down, Vector2& then) const {
@@ -84,16 +100,11 @@ void TouchJoystick::OnFrame() {
   group->alpha = MoveTowards(group->alpha, wanted, step);
 }
 
-void TouchJoystick::LetGo() {
-  finger = -1;
-  value = {};
-  TouchedUp();
-}
-
 void TouchJoystick::OnDisabled() {
   Input::Remove(*this);
-  if (finger < 0) return;
-  LetGo();
+  fingers.clear();
+  value = {};
+  if (std::exchange(finger, -1) < 0) return;
   if (Controller* controller = Input::Player().FirstController(ControllerKind::Touch)) {
     controller->Feed(controller->FindElement(elementX), 0);
     controller->Feed(controller->FindElement(elementY), 0);

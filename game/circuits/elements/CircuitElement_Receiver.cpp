@@ -58,9 +58,10 @@ void CircuitElement_Receiver::TransferStopped(Zuvi& zuvi) {
 /// Anima vision shows no joystick: the finger that holds the machine is dragged instead.
 static Vector2 ReadStick() {
   constexpr float fullDrag = 0.1f;  // of the screen's height
-  if (!InputManager::Instance->IsUsingTouchInput() || Input::Touches().empty()) return Steering::Stick();
-  const Touch& finger = Input::Touches().front();
-  const Vector2 drag = (finger.position - finger.start) / (fullDrag * float(Screen::Height()));
+  const Zuvi* zuvi = InputManager::Instance->IsUsingTouchInput() ? Zuvi::Instance.Get() : nullptr;
+  const std::optional<Touch> finger = zuvi ? zuvi->FindHoldingFinger() : std::nullopt;
+  if (!finger) return Steering::Stick();
+  const Vector2 drag = (finger->position - finger->start) / (fullDrag * float(Screen::Height()));
   return drag.Length() > 1 ? drag.Normalized() : drag;
 }
 

@@ -253,13 +253,15 @@ std::vector<Ref<PuzzleDisk>> PuzzleManager::ControllableDisks() const {
 }
 
 Ref<PuzzleDisk> PuzzleManager::GetTouchedDisk() const {
-  if (Input::Touches().empty() || Input::Touches().front().phase != Touch::Phase::Began) return nullptr;
   const Camera& camera = *CameraInGame::Instance->cameraRef;
-  for (const Ref<PuzzleDisk>& disk : ControllableDisks()) {
-    if (disk == controlledDisk) continue;
-    const float depth = std::abs(camera.transform->Position().z - disk->transform->Position().z);
-    const Vector2 touched = camera.ScreenToWorld(Vector3(Input::Touches().front().position, depth));
-    if (disk->GetComponent<Collider2D>()->Contains(touched)) return disk;
+  for (const Touch& touch : Input::Touches()) {
+    if (touch.phase != Touch::Phase::Began) continue;
+    for (const Ref<PuzzleDisk>& disk : ControllableDisks()) {
+      if (disk == controlledDisk) continue;
+      const float depth = std::abs(camera.transform->Position().z - disk->transform->Position().z);
+      if (disk->GetComponent<Collider2D>()->Contains(camera.ScreenToWorld(Vector3(touch.position, depth))))
+        return disk;
+    }
   }
   return nullptr;
 }

@@ -83,7 +83,6 @@ COMPONENT(TouchControls, Component) {
   FIELD(dressUpWave);
   FIELD(skipDialogue);
   FIELD(skipMovie);
-  OPERATION(AllowWalk);
   STATE(BlockControls);
 }
 
@@ -111,8 +110,6 @@ void TouchControls::OnFirstFrame() {
   joystickDefaultColor = joystickDynamicCircleImage->color;
   joystickTransform = joystickComponent->GetComponent<RectTransform>();
   joystickStart = joystickTransform->anchoredPosition;
-  joystickComponent->TouchedDown.Add(this, &TouchControls::JoystickTouched);
-  joystickComponent->TouchedUp.Add(this, &TouchControls::JoystickReleased);
 
   interactTransform = RectOf(interact);
   interactStart = interactTransform->anchoredPosition += {0, interactLift};
@@ -151,21 +148,6 @@ void TouchControls::SetJoystickMode(JoystickMode mode) {
   stick.snapsToTouch = isStatic;
   // The settings may come before the first frame, when it still stands in its place.
   if (isStatic && joystickTransform) joystickTransform->anchoredPosition = joystickStart;
-}
-
-void TouchControls::JoystickTouched() {
-  CallLater(joystickComponent->fadeDuration, &TouchControls::AllowWalk);
-}
-
-void TouchControls::AllowWalk() {
-  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
-    player->groundState->mobileWalkEnabled = true;
-}
-
-void TouchControls::JoystickReleased() {
-  CancelCalls(&TouchControls::AllowWalk);
-  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
-    player->groundState->mobileWalkEnabled = false;
 }
 
 // --- What is there
@@ -215,8 +197,15 @@ void TouchControls::OnFrame() {
 
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   const Situation now = Look(*overlay, player);
-  if (DezController::Instance) return UpdateForDez(now);
   Show(skipMovie, now.film);
+  const DezController* dez = DezController::Instance.Get();
+  const bool canSteerDez = dez && dez->object->IsActiveInHierarchy() && !dez->MovementLocked();
+  if (std::exchange(steersDez, canSteerDez) != canSteerDez) {
+    const bool wereBlocked = BlockControls;
+    DisableAllInput();
+    BlockControls = wereBlocked;
+  }
+  if (canSteerDez || (dez && !player)) return UpdateForDez(now);
   if (!player) return DisableAllInput();
 
   const Ref<CanvasGroup> credits =
@@ -230,9 +219,8 @@ void TouchControls::OnFrame() {
 }
 
 void TouchControls::UpdateForDez(const Situation& now) {
-  const DezController& dez = *DezController::Instance;
   Show(settings, now.touch && !now.inMenu && !now.film);
-  Show(joystickFullscreen, now.touch && dez.object->IsActiveInHierarchy() && !dez.MovementLocked());
+  Show(joystickFullscreen, now.touch && steersDez);
   Show(interactFullScreen, now.touch && now.waitsForInteract);
 }
 

@@ -27,7 +27,6 @@ class TouchControls : public Component {
   void DisableAllInput();  ///< nothing is left on the screen
   bool CanUseZuvi() const;
   bool CanJump() const;
-  void AllowWalk();
 
   // --- The joystick. Its circle grows with the push, and its colour tells how fast she goes.
   Ref<SceneObject> joystick, joystickFullscreen;  ///< the second one takes the whole screen, to steer things
@@ -82,13 +81,11 @@ class TouchControls : public Component {
   void MoveInteract(float way);
   void MoveDiary(float way);
 
-  void JoystickTouched();
-  void JoystickReleased();
-
   Color joystickDefaultColor;
   Ref<RectTransform> joystickTransform, interactTransform, diaryTransform, zuviTransform;
   Vector2 joystickStart, interactStart, diaryStart, zuviStart;
   Ref<Image> diaryImage;
+  bool steersDez = false;  ///< not Ysra
   float wingsToggleAngle = 0;
 };
 

@@ -9,7 +9,8 @@ class Rigidbody2D;
 
 namespace VesperinYsra {
 
-/// Lets the player steer Dez, who walks and runs. For as long as it exists, the touch controls are his.
+/// Lets the player steer Dez, who walks and runs. While he is active and not locked, the touch
+/// controls are his.
 class DezController : public Component {
  public:
   enum class State { Idle = 0, Walking = 1, Running = 2 };

@@ -12,6 +12,7 @@ class Animator;
 class Collider2D;
 class Figure;
 class ParticleSystem;
+struct Touch;
 }  // namespace engine
 
 namespace VesperinYsra {
@@ -109,6 +110,9 @@ class Zuvi : public Component {
   void ClampTargetFinderPositionWithinScreen(Vector3 position);
   Routine MoveZuviTargetFinderBackToZuvi();
   void StopSonar();
+
+  /// With touch input, the finger that has chosen a target and still rests.
+  std::optional<Touch> FindHoldingFinger() const;
 
   // --- Transfers (ZuviTransfer.cpp)
   void StartTransfer(IZuviTarget& target);
@@ -233,7 +237,7 @@ class Zuvi : public Component {
 
   // Choosing a target with a finger (ZuviTouch.cpp)
   void UpdateTouch();
-  void ReleaseTouch();
+  void EndTouch();
   Ref<IZuviTarget> FindUnderFinger(Vector2 screen);
   void TouchTarget(IZuviTarget& target);
   Routine ShowOnHoverMobile(Ref<IZuviTarget> target);
@@ -273,9 +277,9 @@ class Zuvi : public Component {
   /// The finder follows it without becoming its child, which would be destroyed with it.
   Ref<Collider2D> snappedCollider;
   Ref<IZuviTarget> currentOnHoverTarget;
-  Ref<Figure> wearer;            ///< shows it on her arm while it is active
-  bool touchIsAnswered = false;  ///< this finger has made its request
-  bool transferIsOpen = false;   ///< the target has yet to hear that it stopped or completed
+  Ref<Figure> wearer;                ///< shows it on her arm while it is active
+  std::vector<int> answeredFingers;  ///< those that have made their request, the last one at the end
+  bool transferIsOpen = false;       ///< the target has yet to hear that it stopped or completed
   bool followsWindUp = false;
   std::optional<AnimaAmount> arrivingAmount;  ///< of a change that nothing can take back any more
   float savedVibrationValue = 0;

@@ -10,9 +10,19 @@
 #include "game/zuvi/targets/IZuviTarget.h"
 #include "game/zuvi/view/ZuviView.h"
 
-// With touch input there is no finder: a finger rests on the target for as long as a button would be held.
+// With touch input there is no finder: a finger rests on the target for as long as a button would be held. Others
+// may be on the screen, such as the thumb that was on the stick.
 
 namespace VesperinYsra {
+
+static std::vector<Touch> FingersThatChoose() { return Input::TouchesOn("Transfer"); }
+
+std::optional<Touch> Zuvi::FindHoldingFinger() const {
+  for (const Touch& touch : FingersThatChoose()) {
+    if (!answeredFingers.empty() && touch.finger == answeredFingers.back()) return touch;
+  }
+  return {};
+}
 
 void Zuvi::UpdateTouch() {
   // While she is locked the Zuvi's button is hidden, so nothing else could end anima vision.
@@ -21,19 +31,28 @@ void Zuvi::UpdateTouch() {
     if (zuviTarget) LeaveTarget();
     ReturnFinder();
   }
-  if (!IsTransferHeld()) return ReleaseTouch();
-  if (state != ZuviState::Scanning || touchIsAnswered || Input::Touches().empty()) return;
+  if (!IsTransferHeld() || !FindHoldingFinger()) EndTouch();
+  const std::vector<Touch> fingers = FingersThatChoose();
+  std::erase_if(answeredFingers,
+                [&](int finger) { return !std::ranges::count(fingers, finger, &Touch::finger); });
+  if (!IsTransferHeld() || state != ZuviState::Scanning || currentDelayedTransfer.IsRunning()) return;
 
-  zuviTarget = nullptr;
-  if (const Ref<IZuviTarget> target = FindUnderFinger(Input::Touches().front().position)) {
-    TouchTarget(*target);
-  } else {
-    StartSonar();
+  bool searches = false;
+  for (size_t i = fingers.size(); i-- > 0;) {
+    if (std::ranges::count(answeredFingers, fingers[i].finger)) continue;
+    searches = true;
+    const Ref<IZuviTarget> target = FindUnderFinger(fingers[i].position);
+    if (!target) continue;
+    answeredFingers.push_back(fingers[i].finger);
+    return TouchTarget(*target);
   }
+  if (!searches) return;
+  zuviTarget = nullptr;
+  StartSonar();
 }
 
-void Zuvi::ReleaseTouch() {
-  touchIsAnswered = false;
+/// The finger that held the target is gone.
+void Zuvi::EndTouch() {
   if (zuviTarget && state > ZuviState::Scanning) {
     StopTransfer(*zuviTarget);
     if (state == ZuviState::Scanning) zuviTarget = nullptr;
@@ -60,7 +79,6 @@ Ref<IZuviTarget> Zuvi::FindUnderFinger(Vector2 screen) {
 }
 
 void Zuvi::TouchTarget(IZuviTarget& target) {
-  touchIsAnswered = true;
   StopSonar();
   zuviTarget = target;
   const Ref<ZuviView> view = View();
