@@ -1,5 +1,6 @@
 #include "game/core/UserEngagement.h"
 
+#include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/object/TypeTable.h"
@@ -20,6 +21,13 @@ static bool ResumePressed() {
   return input && input->GetButtonDown(InputNames::resumeGame, InputManager::InputType::Menu);
 }
 
+/// One that rests on the screen since before the pause does not end it, and none does while another program is
+/// in front.
+static bool HasFingerComeDown() {
+  const auto comesDown = [](const Touch& touch) { return touch.phase == Touch::Phase::Began; };
+  return Application::HasFocus() && std::ranges::any_of(Input::Touches(), comesDown);
+}
+
 /// "Press any button".
 class StandaloneInitialEngagement : public EngagementBaseState {
   void Update() override {
@@ -35,13 +43,13 @@ class StandaloneGamePausedEngagement : public EngagementBaseState {
 
 class IOSGamePausedEngagement : public EngagementBaseState {
   void Update() override {
-    if (!Input::Touches().empty() || ResumePressed()) UserEngagement::EngageUser();
+    if (HasFingerComeDown() || ResumePressed()) UserEngagement::EngageUser();
   }
 };
 
 class AndroidGamePausedEngagement : public EngagementBaseState {
   void Update() override {
-    if (!Input::Touches().empty() || ResumePressed() || Input::BackPressed()) UserEngagement::EngageUser();
+    if (HasFingerComeDown() || ResumePressed() || Input::BackPressed()) UserEngagement::EngageUser();
   }
 };
 
