@@ -142,6 +142,7 @@ void ThoughtText::HideThought() {
   StopAllRoutines();
   ShowPrompt(false);
   portrait->anchoredPosition = portraitStartPos;
+  if (const Ref<Image> picture = portrait->GetComponent<Image>()) picture->color.a = 0;
   background->color.a = currentTextObject->color.a = 0;
   ShowingText = changingText = displayingThought = false;
   GraphicsManager::Instance->ActivateSubtitles();
@@ -149,8 +150,11 @@ void ThoughtText::HideThought() {
 
 Routine ThoughtText::MovePortrait(bool moveIn) {
   const float way = portrait->Width();
+  const Ref<Image> picture = portrait->GetComponent<Image>();
   co_await Tween(slideTime, Time::UnscaledClock(), [&](float progress) {
-    portrait->anchoredPosition.x = portraitStartPos.x + way * (moveIn ? progress : 1 - progress);
+    const float shown = moveIn ? progress : 1 - progress;
+    portrait->anchoredPosition.x = portraitStartPos.x + way * shown;
+    if (picture) picture->color.a = shown;
   });
 }
 
