@@ -74,6 +74,7 @@ void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> G
     owner->gameDataStatus = Status::Default;
     const std::string cloudText = CloudStore::Get(saveFileName);
     if (!cloudText.empty()) {
+      if (localText) WriteFileSafely(files.FreePath("Device"), *localText);
       use(cloudText);
       knownCloudText = cloudText;
       return;
@@ -187,8 +188,14 @@ void AndroidAdapter::CheckForCloudConflict() {
   // The save that follows the user's answer is still on its way.
   if (isCloudCompared && owner->HasUnwrittenSave()) return;
   isCloudCompared = true;
-  if (GetGameDataString(Storage::Cloud) != localText) return ReportConflict();
-  knownCloudText = localText.value_or("");
+  const std::string cloudText = CloudStore::Get(saveFileName);
+  if (cloudText == localText.value_or("")) {
+    knownCloudText = cloudText;
+  } else if (cloudText.empty() || cloudText == knownCloudText) {
+    MirrorToCloud(*localText);
+  } else {
+    ReportConflict();
+  }
 }
 
 void AndroidAdapter::ReportConflict() {
@@ -202,19 +209,19 @@ void AndroidAdapter::OnCloudInitialized(bool success) {
 }
 
 void AndroidAdapter::OnCloudSynchronized(bool success) {
+  syncingToCloud = false;
   if (success) {
     Log::Info("Cloud: Successfully synchronised in-memory keys and values.");
     CheckForCloudConflict();
   } else {
     Log::Info("Cloud: Failed to synchronise in-memory keys and values.");
   }
-  syncingToCloud = false;
 }
 
 void AndroidAdapter::OnCloudChanged(CloudStore::Reason reason) {
   Log::Info("Cloud: key-value store has been changed.");
   Log::Info("Reason: " + ValueTypeOf<CloudStore::Reason>().NameOf(int(reason)) + ".");
-  if (reason != CloudStore::Reason::ChangedOnServer) return;
+  if (reason != CloudStore::Reason::ChangedOnServer || owner->gameDataStatus == Status::CloudPutOff) return;
   isCloudCompared = true;
   ReportConflict();
 }

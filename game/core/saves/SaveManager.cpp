@@ -6,6 +6,7 @@
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
+#include "engine/platform/Platform.h"
 #include "game/common/Logger.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/AndroidAdapter.h"
@@ -13,7 +14,7 @@
 #include "game/services/localization/LocalizationManager.h"
 
 // How the save is read at the start and written during play. The other chapters: SaveManagerFiles (plain
-// files, the cloud question), SaveManagerProfiles (key values, profiles, diary) and SaveManagerProgress
+// files), SaveManagerCloud (two saved games), SaveManagerProfiles (key values, profiles, diary) and SaveManagerProgress
 // (progression, checkpoints, saved objects).
 
 namespace VesperinYsra {
@@ -142,8 +143,9 @@ void SaveManager::ReloadGameData() {
   } catch (const std::exception& error) {
     Logger::LogError(std::string("The stored save cannot be read, the current one stays: ") + error.what(),
                      LogCategory::Save);
-    TellOnce(Problem::SaveUnreadable);
+    TellOnce(dynamic_cast<const engine::FileError*>(&error) ? Problem::CannotWrite : Problem::SaveUnreadable);
     RevertToBackupSaveData();
+    gameDataStatus = GameDataStatus::CloudPutOff;
   }
   SaveBackupData();  // file and cloud agree again
   IsFullyInitializedCallback();

@@ -31,6 +31,7 @@ class SaveManager : public Component {
     Default = 0,           ///< no conflict: saves go there, too
     CloudUnsynced = 1,     ///< it differs from the file; saves go to the file only
     CloudPendingSync = 2,  ///< the user chose it: the next load takes it
+    CloudPutOff = 3,       ///< as CloudUnsynced, and not asked about before the next start
   };
   enum class ThreadOperation { SaveGameData = 0, SaveBackupData = 1 };
   enum class Problem { CannotWrite, SaveUnreadable };
@@ -131,6 +132,7 @@ class SaveManager : public Component {
 
   // The copy in the cloud.
   GameDataStatus gameDataStatus = GameDataStatus::Default;
+  /// Asks which game to keep. Where only one side has a game, that one is taken without a question.
   void ShowCloudUnsyncedAlert();
   bool ShowingUnsyncAlert = false;
 
@@ -176,6 +178,10 @@ class SaveManager : public Component {
 
   bool ReadCustomSaveFromDisk(const std::string& path);
   void CloseCloudUnsyncedAlert(const std::string& buttonPressed);
+  void TakeCloud();
+  void KeepThisDevice();
+  /// Achievements among them. What this save has stays as it is.
+  void AddPersistentKeysOf(const MasterSaveData& replaced);
   Routine ShowProblemAlert(Problem problem);
   static KeyValueData* StoreOf(MasterSaveData& data, KeyValueData::KeyType keyType);
   const KeyValueData& Store(KeyValueData::KeyType keyType) const;
@@ -194,7 +200,7 @@ class SaveManager : public Component {
   std::shared_ptr<Job> job;  ///< none while nothing is being written
   std::shared_ptr<BackgroundTask> worker;
   std::set<Problem> toldProblems;
-  std::string m_buttonsArray[2];  ///< of the cloud question
+  std::string m_buttonsArray[2];  ///< of the cloud question: the cloud, this device
 };
 
 }  // namespace VesperinYsra

@@ -14,8 +14,7 @@
 #include "game/core/saves/SaveManager.h"
 #include "game/services/localization/LocalizationManager.h"
 
-// Plain save files, which developers write and chapters begin with, the alerts, and the question which copy of
-// a save to keep.
+// Plain save files, which developers write and chapters begin with, and the alerts.
 
 namespace VesperinYsra {
 
@@ -116,29 +115,6 @@ Routine SaveManager::ShowProblemAlert(Problem problem) {
   NativeDialog::Ask(
       text(id + "_title", isWrite ? "The game cannot be saved" : "A saved game could not be read"),
       text(id, ""), {text("save_ok", "OK")}, {});
-}
-
-void SaveManager::ShowCloudUnsyncedAlert() {
-  const LocalizationManager* texts = LocalizationManager::Instance.Get();
-  if (ShowingUnsyncAlert || !texts) return;
-  m_buttonsArray[0] = texts->GetInGameText("InGameText", "menu_0165");
-  m_buttonsArray[1] = texts->GetInGameText("InGameText", "menu_0141b");
-  ShowingUnsyncAlert = true;
-  NativeDialog::Ask(texts->GetInGameText("InGameText", "menu_0163"),
-                    texts->GetInGameText("InGameText", "menu_0164"), {m_buttonsArray[0], m_buttonsArray[1]},
-                    Reply<const std::string&>(
-                        this, [this](const std::string& button) { CloseCloudUnsyncedAlert(button); }));
-}
-
-void SaveManager::CloseCloudUnsyncedAlert(const std::string& buttonPressed) {
-  ShowingUnsyncAlert = false;
-  if (buttonPressed == m_buttonsArray[1]) {
-    gameDataStatus = GameDataStatus::Default;
-    SaveBackupData();
-  } else if (buttonPressed == m_buttonsArray[0]) {
-    gameDataStatus = GameDataStatus::CloudPendingSync;
-    if (GameManager* game = GameManager::Instance.Get()) game->ReturnToStartScreen();
-  }
 }
 
 }  // namespace VesperinYsra

@@ -51,10 +51,7 @@ void MainMenuSelectProfile::OnFirstFrame() {
 void MainMenuSelectProfile::Initialize(const SaveSlot& slot) {
   profileIndex = slot.index;
   SetLanguageFont(timeText, timeText->fontStyle);
-  char time[32];
-  std::snprintf(time, sizeof(time), "%02lld:%02lld:%02lld", (long long)(slot.timePlayed / 3600),
-                (long long)(slot.timePlayed / 60 % 60), (long long)(slot.timePlayed % 60));
-  timeText->text = time;
+  timeText->text = PlayTimeText(slot);
   ShowLevel(slot);
   isCompleted = slot.isCompleted;
   if (!isCompleted) return;
@@ -82,6 +79,13 @@ void MainMenuSelectProfile::ShowLevel(const SaveSlot& slot) {
   dateText->text = GetLocalizedDateTimeString(slot.date);
   thumbnail->sprite = level->referenceImage;
   thumbnail->SetEnabled(bool(level->referenceImage));
+}
+
+std::string MainMenuSelectProfile::PlayTimeText(const SaveSlot& slot) {
+  char time[32];
+  std::snprintf(time, sizeof(time), "%02lld:%02lld:%02lld", (long long)(slot.timePlayed / 3600),
+                (long long)(slot.timePlayed / 60 % 60), (long long)(slot.timePlayed % 60));
+  return time;
 }
 
 std::string MainMenuSelectProfile::GetLocalizedDateTimeString(const std::string& date) {

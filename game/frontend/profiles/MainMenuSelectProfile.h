@@ -42,6 +42,7 @@ class MainMenuSelectProfile : public MainMenuItem {
   void ReflectSelection(bool isSelected) override;
   void OnFirstFrame() override;
 
+  static std::string PlayTimeText(const SaveSlot& slot);  ///< "01:23:45"
   static std::string GetLocalizedDateTimeString(const std::string& date);
 
  private:

@@ -101,7 +101,7 @@ TEST_F(StartFaultsTest, TheMenuComesBackWhenALevelDoesNotLoad) {
   EXPECT_TRUE(MenuComes());
 }
 
-TEST_F(StartFaultsTest, ANewDeviceAsksForTheSaveInTheCloud) {
+TEST_F(StartFaultsTest, ANewDeviceTakesTheSaveInTheCloud) {
   Clear();
   std::ofstream(folder / "services/games.json") << R"({"signedIn":true})";
   std::ofstream(folder / "services/cloud.json")
@@ -114,7 +114,7 @@ TEST_F(StartFaultsTest, ANewDeviceAsksForTheSaveInTheCloud) {
   Manager::StartGame("StartScreen");
   Frames(longestWait);
   ASSERT_TRUE(MenuComes());
-  EXPECT_EQ(questions, 1);
+  EXPECT_EQ(questions, 0);
   EXPECT_TRUE(Offers(MainMenuContinue::Instance));
 }
 

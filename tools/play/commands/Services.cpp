@@ -39,7 +39,7 @@ const Command gameServices("game services work|fail", [](Play& play, const Line&
 
 /// Without it, a play takes the last answer to each question at once.
 const Command showQuestions("show questions", [](Play& play, const Line&) {
-  play.NeedGame();
+  play.NeedEngine();
   NativeDialog::SetAnswerer(
       [](const std::string&, const std::vector<std::string>&) { return std::string(); });
 });

@@ -126,6 +126,14 @@ void StartFromSave(Play& play, const Line& line) {
   fs::copy(kept, Folders::Data(), fs::copy_options::recursive);
 }
 
+/// Only the records of the services are there, as after signing in on another device.
+void MoveToNewDevice(Play& play, const Line&) {
+  if (play.IsRunning()) throw std::runtime_error("this stands behind \"restart\", before the game starts");
+  for (const fs::directory_entry& file : fs::directory_iterator(Folders::Data())) {
+    if (file.path().filename() != "services") fs::remove_all(file);
+  }
+}
+
 void CheckSaveName(const Line& line) {
   const auto isPlain = [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '_'; };
   if (line["NAME"].empty() || !std::ranges::all_of(line["NAME"], isPlain))
@@ -145,6 +153,7 @@ const Command language("language LANGUAGE", ChooseLanguage, CheckLanguage);
 const Command checkpoint("checkpoint NAME", PassCheckpoint);
 const Command keepSave("keep save NAME", KeepSave, CheckSaveName);
 const Command fromSave("from save NAME", StartFromSave, CheckSaveName);
+const Command newDevice("new device", MoveToNewDevice);
 const Command kill("kill", Kill);
 const Command restart("restart", [](Play& play, const Line&) { play.Restart(); });
 

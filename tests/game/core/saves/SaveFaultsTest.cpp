@@ -160,7 +160,7 @@ TEST_F(SaveFaultsTest, TheCloudKeepsWhatThisDeviceHasNotSeen) {
       {"the user keeps this device's copy", SaveWith(inCloud),
        [&] { Saves().gameDataStatus = Status::Default; }, SaveWith(inCloud), Status::Default},
       {"the chosen cloud copy cannot be read", "of a newer version", takeCloudCopy, "of a newer version",
-       Status::Default},
+       Status::CloudPutOff},
       {"the user signs out during a conflict", SaveWith(inCloud), [&] { Game().UserLoggedOut(); },
        SaveWith(inCloud), Status::Default},
       {"another device saves meanwhile", SaveWith(inSave), [&] { SignInWith(SaveWith(inCloud)); },
@@ -186,6 +186,7 @@ TEST_F(SaveFaultsTest, TheCloudKeepsWhatThisDeviceHasNotSeen) {
   Start();
   EXPECT_EQ(Count(), inCloud);
   EXPECT_EQ(Saves().gameDataStatus, Status::Default);
+  EXPECT_EQ(ReadWholeFile(folder / "VesperinYsra-Device1.json"), SaveWith(inSave));
 }
 
 TEST_F(SaveFaultsTest, LeavingForTheMenuKeepsASaveThatIsOnlyRequested) {

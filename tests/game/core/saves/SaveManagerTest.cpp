@@ -284,8 +284,8 @@ TEST_F(SaveManagerTest, TheCloudGetsEverySaveAndDisagreementsAreNoticed) {
   Frames(10);
   Game().UserLoggedIn();
   Frames(10);
-  EXPECT_EQ(Saves().gameDataStatus, SaveManager::GameDataStatus::CloudUnsynced);
-  Saves().gameDataStatus = SaveManager::GameDataStatus::Default;  // the player keeps this phone's copy
+  EXPECT_EQ(CloudStore::Get(AndroidAdapter::saveFileName), File());
+  Saves().SetKeyValue("count", 1, KeyType::Provisional);
   Save();
   Frames(10);
   EXPECT_EQ(CloudStore::Get(AndroidAdapter::saveFileName), File());
