@@ -1,9 +1,14 @@
 #include "game/world/doors/DoorPassage.h"
 
+#include <algorithm>
+
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/Scene.h"
 #include "game/camera/CameraInGame.h"
 #include "game/camera/zones/CameraZone.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelAreaManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -49,6 +54,18 @@ Routine ResumeAtOtherDoor(Ref<PlayerBehaviour> player, Ref<Animator> otherDoor, 
   player->characterAnimator->Play(state.pathHash, time);
   co_await EndOfFrame();
   co_await Seconds(state.length * (1 - time));
+}
+
+void ReturnToLevelArea(const Ref<LevelArea>& area) {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  const Ref<LevelArea> current = player ? player->ActiveLevelArea : nullptr;
+  if (!area || !current || current == area || !area->IsActiveAndEnabled()) return;
+  const auto back = std::ranges::find(current->transitions, area, &LevelAreaTransition::destinationArea);
+  if (back != current->transitions.end()) {
+    current->TriggerTransition(back->name, true);
+  } else if (const Ref<LevelAreaManager> areas = LevelAreaManager::Find(area->object->GetScene()->name)) {
+    areas->Initialize(area);
+  }
 }
 
 void LeaveStaticZone(const Ref<CameraZone>& next) {

@@ -13,6 +13,7 @@ namespace VesperinYsra {
 class CallbackTriggerInteractable;
 class CameraZone;
 class EventAction;
+class LevelArea;
 class PlayerBehaviour;
 
 // What the kinds of doors share.
@@ -42,6 +43,10 @@ Routine ResumeAtOtherDoor(Ref<PlayerBehaviour> player, Ref<Animator> otherDoor, 
 /// Before a door shows the next camera zone: a static one lets go of the camera, so that it follows her again. She
 /// may leave without passing the edge of its trigger.
 void LeaveStaticZone(const Ref<CameraZone>& next);
+
+/// A passage takes her into the next level area before she is there. Interrupted on this side, she goes back into
+/// the area that she came from, whose ground is below her.
+void ReturnToLevelArea(const Ref<LevelArea>& area);
 
 /// The player, once she has found her first ground and with it her depth; else none.
 Ref<PlayerBehaviour> SettledPlayer();

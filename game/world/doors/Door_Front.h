@@ -91,6 +91,7 @@ class Door_Front : public Component {
   void FinishMovement(PlayerHold& hold);
 
   float doorTargetOffset = 0, doorEnterOffset = 0, doorEndOffset = 0;  ///< of the present direction
+  bool isBeyond = false;  ///< she stands at the connected door already
 };
 
 }  // namespace VesperinYsra

@@ -54,6 +54,10 @@ Routine Door_Front::MoveToDoor(Ref<PlayerBehaviour> player) {
   if (doorType == DoorType::Both) {
     co_await MoveThroughDoorBoth(&hold, true);
   } else {
+    isBeyond = false;
+    hold.OnInterrupted([this, area = player->ActiveLevelArea] {
+      if (!isBeyond) ReturnToLevelArea(area);
+    });
     co_await MoveThroughDoorTeleport(&hold);
   }
 }
@@ -153,6 +157,7 @@ Routine Door_Front::MoveThroughDoorTeleport(PlayerHold* hold) {
 
 void Door_Front::TeleportPlayer() {
   PlaceAt(*connectedDoor->transform, doorEnterOffset);
+  isBeyond = true;
   if (fromOutside ? snapPlayerToInsideGround : snapPlayerToOutsideGround) {
     Player().SnapPlayerToGround(true, false);
   } else {

@@ -102,6 +102,10 @@ Routine Door_Side::MoveToDoor(Ref<PlayerBehaviour> player) {
     CancelCalls();
     if (doorCollider) doorCollider->SetEnabled(true);
   });
+  isBeyond = false;
+  hold.OnInterrupted([this, area = player->ActiveLevelArea] {
+    if (!isBeyond) ReturnToLevelArea(area);
+  });
   player->SetFlip(false);
   doorCollider->SetEnabled(false);
   const Vector3 target = Beyond(*this, -doorTargetOffset);
@@ -153,6 +157,7 @@ Routine Door_Side::MoveThroughDoorTeleport(Ref<PlayerBehaviour> player, PlayerHo
 
   const Vector3 end = Beyond(*connectedDoor, doorEndPositionOffset);
   player->transform->SetPosition(Beyond(*connectedDoor, -doorTargetOffset));
+  isBeyond = true;
   GlobalShadeTracker::SnapNormalWorldTo(player->transform->Position());
   if (CameraInGame::Instance) ShowConnectedDoor(*hold);
   doorAnimator->Play(shut);

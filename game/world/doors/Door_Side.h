@@ -68,6 +68,7 @@ class Door_Side : public Component {
   Vector3 Beyond(const Door_Side& door, float distance) const;
 
   RoutineHandle passage;
+  bool isBeyond = false;  ///< she stands at the connected door already
 };
 
 }  // namespace VesperinYsra

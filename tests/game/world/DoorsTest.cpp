@@ -1,4 +1,6 @@
 #include "game/camera/CameraInGame.h"
+#include "game/core/levels/LevelArea.h"
+#include "game/core/levels/LevelAreaManager.h"
 #include "game/scripting/Interactable.h"
 #include "game/world/doors/Door_Front.h"
 #include "tests/support/LevelWorld.h"
@@ -74,4 +76,55 @@ TunnelAbove: props/doors/tunnel at 12 40
     Frames(240);
     EXPECT_LT(camera.Position().x, start - 4);
   }
+}
+
+/// A door from the level area "Near" into "Far".
+struct Seam {
+  const char *name, *door, *otherDoor, *trigger;
+  const char* farGround = "at 0 -20.5";  ///< elsewhere, or behind the door
+};
+class SeamTest : public DoorsTest, public testing::WithParamInterface<Seam> {};
+INSTANTIATE_TEST_SUITE_P(
+    Doors, SeamTest,
+    testing::Values(
+        Seam{"Front",
+             "front-door at 0 0 0.6\n    Door_Front connectedDoor=/Far/Door toInsideAreaTransition=/In",
+             "front-door at 0 -20 0.6", "Near/Door/Outside"},
+        Seam{"SideElsewhere",
+             "side-door\n    Door_Side doorType=Left connectedDoor=/Far/Door toRightAreaTransition=/In",
+             "side-door at 0 -20\n    Door_Side doorType=Right", "Near/Door/Left"},
+        Seam{"Side", "side-door\n    Door_Side toRightAreaTransition=/In", "side-door at 40 0",
+             "Near/Door/Left", "at 10 -0.5"}),
+    [](const auto& row) { return row.param.name; });
+
+TEST_P(SeamTest, WhoeverIsTakenAwayOnTheWayStandsOnTheGroundOfHerArea) {
+  Level(std::string("Areas: LevelAreaManager areas=/Near, /Far\n"
+                    "In: EventAction_TriggerAreaTransition levelArea=/Near transitionName=In\n"
+                    "Near: LevelArea transitions=(name=In destinationArea=/Far)\n"
+                    "  Colliders:\n    Ground: at -9 -0.5 BoxCollider2D size=20 1\n  Door: props/doors/") +
+        GetParam().door +
+        "\nFar: LevelArea transitions=(name=Out destinationArea=/Near)\n  Colliders:\n    Ground: " +
+        GetParam().farGround + " BoxCollider2D size=20 1\n  Door: props/doors/" + GetParam().otherDoor +
+        "\n");
+  Stand(-1.2f);
+  SceneObject& door = *SceneObject::FindByPath("Near/Door");
+  bool hasBeenFar = false;
+  for (const bool isWalkedAway : {true, false}) {
+    for (int frame = 5; frame < 200 && !HasFailure(); frame += 13) {
+      SCOPED_TRACE(frame);
+      The<LevelAreaManager>("Areas").Initialize("Near");
+      ysra->ResetMovementToDefault();
+      ysra->transform->SetPosition(Vector3{-1.2f, 0, 0});
+      Frames(3);
+      The<Interactable>(GetParam().trigger).Activate(ysra);
+      Frames(frame);
+      hasBeenFar |= ysra->ActiveLevelArea == &The<LevelArea>("Far");
+      isWalkedAway ? void(ysra->MoveToTarget({X() - 0.5f, 0, 0}, false)) : door.SetActive(false);
+      Frames(60);
+      EXPECT_TRUE(ysra->grounded) << "at " << Y();
+      door.SetActive(true);
+      Until([&] { return ysra->movementState == State::Idle && ysra->StateUpdateAllowed(); });
+    }
+  }
+  EXPECT_TRUE(hasBeenFar);
 }
