@@ -27,6 +27,14 @@ Routine Lift::MoveLift(Vector3 targetPosition) {
   LiftArrived(*this);
 }
 
+// It is never left on its way, and those who wait for it go on.
+void Lift::OnDisabled() {
+  if (!travel.IsRunning() || IsDestroyed()) return;
+  travel.Stop();
+  transform->SetPosition(move.to);
+  LiftArrived(*this);
+}
+
 void Lift::StopMovingLift() {
   travel.Stop();
   if (const Ref<Rigidbody2D> body = GetComponent<Rigidbody2D>()) body->velocity = {};

@@ -22,6 +22,8 @@ class Lift : public Component {
   void AttachPlayerToLift(Vector3 startPosition);
   void DetachPlayerFromLift(float /*zPos*/) { hold.Release(); }
 
+  void OnDisabled() override;
+
  private:
   Routine MoveLift(Vector3 targetPosition);
 

@@ -16,9 +16,22 @@ void MovingBridge::OnCreated() {
 }
 
 Routine MovingBridge::MoveBridge(bool toEnd) {
+  isMovingToEnd = toEnd;
   const Vector3 from = toEnd ? startPosition : endPosition, to = toEnd ? endPosition : startPosition;
   co_await Tween(moveDuration, [&](float progress) { transform->SetPosition(Lerp(from, to, progress)); });
-  if (toEnd) {
+  Arrive();
+}
+
+// It is never left on its way, and those who wait for it go on.
+void MovingBridge::OnDisabled() {
+  if (!move.IsRunning() || IsDestroyed()) return;
+  move.Stop();
+  Arrive();
+}
+
+void MovingBridge::Arrive() {
+  transform->SetPosition(isMovingToEnd ? endPosition : startPosition);
+  if (isMovingToEnd) {
     ActivatedObjectEvent();
   } else {
     DeactivatedObjectEvent();

@@ -15,12 +15,15 @@ class MovingBridge : public ActivationObject {
   void Deactivate() override { Restart(move, MoveBridge(false)); }
 
   void OnCreated() override;
+  void OnDisabled() override;
 
  private:
   Routine MoveBridge(bool toEnd);
+  void Arrive();
 
   Vector3 startPosition, endPosition;
   RoutineHandle move;
+  bool isMovingToEnd = false;
 };
 
 }  // namespace VesperinYsra

@@ -9,8 +9,9 @@ COMPONENT(KinematicObject, Component) { OPERATION(StopRotation); }
 
 void KinematicObject::RotateContinuously(bool rotateClockwise, float rotationSpeed, float easeInDuration,
                                          Curve easeInCurve) {
-  Restart(rotation,
-          Spin(rotateClockwise ? -rotationSpeed : rotationSpeed, easeInDuration, std::move(easeInCurve)));
+  StopRotation();
+  spinSpeed = rotateClockwise ? -rotationSpeed : rotationSpeed;
+  rotation = StartRoutine(Spin(spinSpeed, easeInDuration, std::move(easeInCurve)));
 }
 
 Routine KinematicObject::Spin(float degreesPerSecond, float easeInDuration, Curve easeInCurve) {
@@ -31,17 +32,42 @@ void KinematicObject::RotateToTarget(float targetRotation, bool rotateClockwise,
   if (std::abs(start - targetRotation) < sameAngle) start = targetRotation;
   if (rotateClockwise && start < targetRotation) start += 360;
   if (!rotateClockwise && start > targetRotation) targetRotation += 360;
-  Restart(rotation, Turn(start, targetRotation, rotationTime, std::move(rotationCurve),
-                         actionsOnRotationReach, std::move(onComplete)));
+  StopRotation();
+  finish = [this, targetRotation, actionsOnRotationReach, onComplete = std::move(onComplete)] {
+    transform->SetRotation(Quaternion::OfTurn(targetRotation));
+    GameAction::ActivateAllGameActions(actionsOnRotationReach);
+    if (onComplete) onComplete();
+  };
+  rotation = StartRoutine(Turn(start, targetRotation, rotationTime, std::move(rotationCurve)));
 }
 
-Routine KinematicObject::Turn(float start, float target, float rotationTime, Curve rotationCurve,
-                              Ref<GameAction> actionsOnRotationReach, std::function<void()> onComplete) {
+Routine KinematicObject::Turn(float start, float target, float rotationTime, Curve rotationCurve) {
   co_await Tween(rotationTime, [&](float progress) {
     transform->SetRotation(Quaternion::OfTurn(Lerp(start, target, rotationCurve.At(progress))));
   });
-  GameAction::ActivateAllGameActions(actionsOnRotationReach);
-  if (onComplete) onComplete();
+  EndTurn();
+}
+
+// What follows may begin the next rotation.
+void KinematicObject::EndTurn() {
+  if (const auto end = std::exchange(finish, nullptr)) end();
+}
+
+void KinematicObject::StopRotation() {
+  rotation.Stop();
+  spinSpeed = 0;
+  finish = nullptr;
+}
+
+void KinematicObject::OnEnabled() {
+  if (spinSpeed != 0 && !rotation.IsRunning())
+    rotation = StartRoutine(Spin(spinSpeed, 0, Curve::Constant(1)));
+}
+
+void KinematicObject::OnDisabled() {
+  if (IsDestroyed()) return;
+  rotation.Stop();
+  EndTurn();
 }
 
 }  // namespace VesperinYsra

@@ -17,14 +17,20 @@ class KinematicObject : public Component {
   /// Always in the given direction, by less than a full turn.
   void RotateToTarget(float targetRotation, bool rotateClockwise, float rotationTime, Curve rotationCurve,
                       Ref<GameAction> actionsOnRotationReach, std::function<void()> onComplete);
-  void StopRotation() { rotation.Stop(); }
+  void StopRotation();
+
+  /// Switched off, a spin goes on when it is on again, and a turn is at its end.
+  void OnEnabled() override;
+  void OnDisabled() override;
 
  private:
   Routine Spin(float degreesPerSecond, float easeInDuration, Curve easeInCurve);
-  Routine Turn(float start, float target, float rotationTime, Curve rotationCurve,
-               Ref<GameAction> actionsOnRotationReach, std::function<void()> onComplete);
+  Routine Turn(float start, float target, float rotationTime, Curve rotationCurve);
+  void EndTurn();
 
   RoutineHandle rotation;
+  float spinSpeed = 0;           ///< degrees a second; 0: it does not spin
+  std::function<void()> finish;  ///< of the turn that runs
 };
 
 }  // namespace VesperinYsra

@@ -18,6 +18,10 @@ void SecurityCamera::Activate() {
   StartRotatingToRandomTarget();
 }
 
+void SecurityCamera::OnEnabled() {
+  if (std::exchange(isInterrupted, false)) StartRotatingToRandomTarget();
+}
+
 void SecurityCamera::StartRotatingToRandomTarget() { Restart(sweep, RotateToRandomTarget()); }
 
 Routine SecurityCamera::RotateToRandomTarget() {

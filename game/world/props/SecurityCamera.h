@@ -20,6 +20,9 @@ class SecurityCamera : public ActivationObject {
   void Deactivate() override { sweep.Stop(); }
   void StartRotatingToRandomTarget();
 
+  void OnEnabled() override;
+  void OnDisabled() override { isInterrupted = sweep.IsRunning(); }
+
  private:
   /// In the order of the list, despite its name.
   Routine RotateToRandomTarget();
@@ -27,6 +30,7 @@ class SecurityCamera : public ActivationObject {
   Quaternion Facing(const Transform& point) const;
 
   RoutineHandle sweep;
+  bool isInterrupted = false;  ///< by being switched off
 };
 
 }  // namespace VesperinYsra

@@ -3,10 +3,13 @@
 #include "game/scripting/actions/motion/EventAction_MoveObjectToPosition.h"
 #include "game/world/lifts/Elevator.h"
 #include "game/world/lifts/Lift.h"
+#include "game/world/lifts/MovingBridge.h"
 #include "game/world/platforms/CableMovement.h"
 #include "game/world/platforms/ConveyorBelt.h"
 #include "game/world/platforms/Platform_PressurePlate.h"
 #include "game/world/platforms/SimpleMovers.h"
+#include "game/world/props/KinematicObject.h"
+#include "game/world/props/SecurityCamera.h"
 #include "game/world/switches/Switch_3State.h"
 #include "tests/support/LevelWorld.h"
 
@@ -360,6 +363,45 @@ TEST_F(CarriersTest, ALiftKeepsHerLockedUntilItLetsHerOffOrIsGone) {
   lift.AttachPlayerToLift(lift.transform->Position());
   lift.object->SetActive(false);
   Until([&] { return Y() < 0.05f && ysra->StateUpdateAllowed(); }, 2);
+}
+
+TEST_F(CarriersTest, WhatIsSwitchedOffOnItsWayIsThereWhenItIsOnAgain) {
+  Level(R"(
+Lift: props/lifts/lift
+Bridge: MovingBridge endPos=/End
+Wheel: KinematicObject
+Fan: KinematicObject
+Eye: SecurityCamera waitInterval=0.1 rotationSpeed=2 rotationPoints=[/End, /Top]
+End: at 6 0
+Top: at 0 6
+)");
+  Frames(2);
+  const auto at = [](const char* path) -> Transform& {
+    return SceneObject::FindByPath(path)->GetTransform();
+  };
+  int arrivals = 0;
+  The<Lift>("Lift").LiftArrived.Add(&The<Lift>("Lift"), [&](Lift&) { ++arrivals; });
+  The<MovingBridge>("Bridge").ActivatedObject.Add(&The<MovingBridge>("Bridge"),
+                                                  [&](ActivationObject&) { ++arrivals; });
+  The<Lift>("Lift").StartMovingLift(&at("End"));
+  The<MovingBridge>("Bridge").Activate();
+  The<KinematicObject>("Wheel").RotateToTarget(90, false, 1, Curve::Linear(0, 0, 1, 1), nullptr,
+                                               [&] { ++arrivals; });
+  The<KinematicObject>("Fan").RotateContinuously(false, 90, 0, Curve::Constant(1));
+  The<SecurityCamera>("Eye").Activate();
+  Frames(45);
+  for (const char* path : {"Lift", "Bridge", "Wheel", "Fan", "Eye"}) at(path).object->SetActive(false);
+  Frames(20);
+  for (const char* path : {"Lift", "Bridge", "Wheel", "Fan", "Eye"}) at(path).object->SetActive(true);
+  EXPECT_EQ(arrivals, 3);
+  EXPECT_EQ(at("Lift").Position().x, 6);
+  EXPECT_EQ(at("Bridge").Position().x, 6);
+  EXPECT_NEAR(at("Wheel").Angles().z, 90, 0.01f);
+  const float fan = at("Fan").Angles().z, eye = at("Eye").Angles().z;
+  Frames(20);
+  EXPECT_NEAR(at("Fan").Angles().z, fan + 30, 2);
+  EXPECT_GT(std::abs(DeltaAngle(at("Eye").Angles().z, eye)), 5);
+  EXPECT_EQ(arrivals, 3);
 }
 
 }  // namespace
