@@ -63,6 +63,10 @@ bool SceneLoadingManager::IsCheckpointRequested() const {
   return std::ranges::count(postSceneLoadActions, PostSceneLoadAction::LoadPlayerPositionAndZuvi) > 0;
 }
 
+bool SceneLoadingManager::TakesRequests(const std::string& sceneName) const {
+  return requestedWorld.empty() || requestedWorld == sceneName;
+}
+
 void SceneLoadingManager::OnSceneBuilt(Scene& scene) {
   if (scene.name == nextWorld) nextWorld.clear();
   if (!HasSavedState(scene.name)) return;
@@ -165,7 +169,8 @@ Routine SceneLoadingManager::EndLoadingScreen(float duration) {
 
 Routine SceneLoadingManager::PlacePlayerAtCheckpoint(std::string sceneName) {
   SaveManager* saves = SaveManager::Instance.Get();
-  if (!IsCheckpointRequested() || (saves && saves->LoadCheckpointAndZuvi())) co_return;
+  if (!TakesRequests(sceneName) || !IsCheckpointRequested() || (saves && saves->LoadCheckpointAndZuvi()))
+    co_return;
   if (const Ref<LevelAreaManager> areas = LevelAreaManager::Find(sceneName)) {
     areas->StartFromGround();
   }
@@ -174,8 +179,8 @@ Routine SceneLoadingManager::PlacePlayerAtCheckpoint(std::string sceneName) {
 void SceneLoadingManager::PerformPostLoadAction(const std::string& sceneName) {
   const Ref<Scene> scene = Scenes::Find(sceneName);
   if (!scene || !scene->isLoaded || !HasSavedState(sceneName)) return;
-  const bool atCheckpoint = IsCheckpointRequested();
-  postSceneLoadActions.clear();
+  const bool atCheckpoint = TakesRequests(sceneName) && IsCheckpointRequested();
+  if (TakesRequests(sceneName)) postSceneLoadActions.clear();
   if (IsGameplayScene(sceneName) && !ProgressionEventManager::Of(sceneName)) {
     Log::Error("The scene " + sceneName + " has no ProgressionEventManager: its story cannot begin", this);
   }

@@ -73,6 +73,9 @@ class SceneLoadingManager : public Component {
   /// Steps requested for the next load; the next restored gameplay scene takes them.
   std::vector<PostSceneLoadAction> postSceneLoadActions;
   bool IsCheckpointRequested() const;
+  /// While a world is being replaced, its neighbours may still come to their end: only the scene that was asked for
+  /// takes the requested steps.
+  bool TakesRequests(const std::string& sceneName) const;
   /// Names of scenes whose load began and has not ended.
   std::set<std::string> scenesLoadingInProgress;
 
@@ -155,6 +158,7 @@ class SceneLoadingManager : public Component {
   std::set<std::string> scenesStartedByName;
   /// The scene that is about to replace all others, or "". Meanwhile nothing is added or unloaded.
   std::string nextWorld;
+  std::string requestedWorld;  ///< from the call that asks for it until it is there, or ""
   RoutineHandle worldChange;
   RoutineHandle queueRun;
 };

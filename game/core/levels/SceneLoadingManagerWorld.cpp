@@ -23,6 +23,7 @@ RoutineHandle SceneLoadingManager::LoadScene(const std::string& sceneName, float
   const bool comesAsNeighbour = additiveLoads.contains(sceneName) && !IsLoadingOrFading;
   if (!scenesLoadingInProgress.insert(sceneName).second && !comesAsNeighbour) return {};
   IsLoadingOrFading = true;
+  if (requestedWorld.empty()) requestedWorld = sceneName;
   return worldChange = StartRoutine(LoadSceneRoutine(worldChange, sceneName, fadeOutTime, fadeColor,
                                                      showLoadingIndicator, destroyPlayerAndCamera));
 }
@@ -32,10 +33,12 @@ Routine SceneLoadingManager::LoadSceneRoutine(RoutineHandle before, std::string 
                                               bool destroyPlayerAndCamera) {
   co_await before;
   IsLoadingOrFading = true;
+  requestedWorld = sceneName;
   co_await BeginLoadingScreen(fadeOutTime, fadeColor, showLoadingIndicator);
   co_await ShowLoadingImage(sceneName);
   const bool replaced = co_await ReplaceWorld(sceneName, destroyPlayerAndCamera);
   nextWorld.clear();
+  if (requestedWorld == sceneName) requestedWorld.clear();
   scenesLoadingInProgress.erase(sceneName);
   if (replaced) {
     co_await HoldLoadingScreen();

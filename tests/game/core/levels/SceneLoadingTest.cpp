@@ -221,6 +221,24 @@ TEST_F(SceneLoadingTest, NothingOfTheOldWorldComesIntoTheNewOne) {
   EXPECT_FALSE(IsLoaded("TestSky"));
 }
 
+TEST_F(SceneLoadingTest, ANeighbourOnItsWayDoesNotTakeTheCheckpointOfTheNextWorld) {
+  AllowError("We should never end up here");
+  for (const bool isHeld : {false, true}) {
+    SCOPED_TRACE(isHeld);
+    Load("TestYard");
+    Loader().LoadSceneAdditive("TestHouse", "", isHeld);
+    Loader().postSceneLoadActions.push_back(PostSceneLoadAction::LoadPlayerPositionAndZuvi);
+    Loader().LoadScene("TestYard");
+    const Ref<Scene> before = Scenes::Find("TestYard");
+    for (int frame = 0; frame < 600 && before; ++frame) {
+      EXPECT_TRUE(Loader().IsCheckpointRequested());
+      Frames();
+    }
+    FinishLoading();
+    EXPECT_FALSE(Loader().IsCheckpointRequested());
+  }
+}
+
 TEST_F(SceneLoadingTest, AnUnknownLevelKeepsTheStartScreen) {
   ExpectError("TestNowhere");
   Loader().LoadMainMenu();
