@@ -213,6 +213,9 @@ Routine MainMenuPlayMovie::Play() {
     co_await Until([] { return !GraphicsManager::Instance->moviePlayer->isPlaying; });
     co_await NextFrame();
   }
+  // The page that it stands on may have gone for it.
+  const Ref<MainMenuView> page = Screen().activeMainMenuView;
+  if (page && !page->IsActive()) page->Show();
 }
 
 }  // namespace VesperinYsra

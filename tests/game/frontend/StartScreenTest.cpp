@@ -130,8 +130,8 @@ TEST_F(StartScreenTest, AnEntryPlaysItsFilmsOneAfterTheOther) {
   SecondsUntilMenu();
   auto& entry = Make<MainMenuPlayMovie>();
   entry.movieNames = {"One", "Two"};
-  entry.Select();
-  Frames(120);
+  Screen().activeMainMenuView->Hide([&] { entry.Select(); });
+  Frames(240);
   EXPECT_TRUE(MenuWaits());
 }
 
