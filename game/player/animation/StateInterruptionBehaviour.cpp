@@ -111,6 +111,7 @@ void StateInterruptionBehaviour::CheckPeriods(const AnimatorState& state) {
   currentAnimationTime = std::fmod(state.normalizedTime, 1.0f) * state.length;
   horizontal = input->GetAxis(InputNames::horizontal, InputManager::InputType::Gameplay);
   vertical = input->GetAxis(InputNames::vertical, InputManager::InputType::Gameplay);
+  bool hasTestedInput = false;
   for (const StateInputPeriod& period : stateInputPeriods) {
     if (currentAnimationTime < period.startTime || currentAnimationTime >= period.endTime) continue;
     for (int i = 0; i < int(period.inputListeners.size()); ++i) {
@@ -119,11 +120,14 @@ void StateInterruptionBehaviour::CheckPeriods(const AnimatorState& state) {
       } else if (!player->PlayerLocked() &&
                  player->movementState != Character::CharacterMovementState::MovementTransition) {
         TestInput(state, period, i);
+        hasTestedInput = true;
       }
       if (exitedState) return;
     }
     InputManager::Instance->blockedInputsFromState = period.blockedInputs;
   }
+  // What is held when a period begins counts as pressed in it.
+  if (!hasTestedInput) return;
   previousHorizontal = horizontal;
   previousVertical = vertical;
 }

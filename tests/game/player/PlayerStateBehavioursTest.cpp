@@ -38,6 +38,11 @@ state act clip Ysra_idle_shade_eyes
         inputListeners =
           - inputName=JumpDown animationName=at_once
           - inputName=Forward stateTriggerTime=PeriodEnd
+state late clip Ysra_idle_shade_eyes
+  behaviour StateInterruptionBehaviour
+    stateInputPeriods =
+      - startTime=1 endTime=2
+        inputListeners = (inputName=ForwardDown animationName=at_once)
 state at_once, later clip Ysra_idle_hands_on_hips
 )");
   auto act = [&](float seconds) {
@@ -74,6 +79,14 @@ state at_once, later clip Ysra_idle_hands_on_hips
   input.LetGoOfAll();
   Frames(50);
   EXPECT_EQ(Animation(), "act") << "she changed her mind";
+
+  ysra->characterAnimator->Play("late", 0.0f);
+  Frames(10);
+  input.Push("Horizontal", 1);
+  Frames(40);
+  EXPECT_EQ(Animation(), "late");
+  Frames(20);
+  EXPECT_EQ(Animation(), "at_once") << "what she holds when the period begins counts";
 
   act(1.1f);
   input.Push("Horizontal", 1);
