@@ -108,8 +108,25 @@ void LocalSpriteShadeManager::OnCreated() {
 }
 
 void LocalSpriteShadeManager::OnDestroyed() {
+  ReleasePlayer();
   const auto registered = Instances.find(sceneName);
   if (registered != Instances.end() && registered->second.Get() == this) Instances.erase(registered);
+}
+
+// She outlives it, and no event of another level leads back from its own.
+void LocalSpriteShadeManager::ReleasePlayer() {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!player || !player->renderBase) return;
+  for (const auto& [name, direction] : firedEvents) {
+    const int callerID = GetIndexOfEvent(name);
+    for (const SpriteAnimatableGroup& group : shadeEvents[size_t(callerID)].groups) {
+      if (!group.affectPlayer) continue;
+      RenderBase::ProgressionPackage ended;
+      for (const SpriteAnimatableProp& property : group.properties) ended.emplace_back(property.type, 1.0f);
+      player->renderBase->SetValues(group, callerID, RenderBase::SetValueType::backwardTarget, true);
+      player->renderBase->UpdateValues(ended, callerID);
+    }
+  }
 }
 
 void LocalSpriteShadeManager::OnFrame() {

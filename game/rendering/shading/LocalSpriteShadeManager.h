@@ -66,6 +66,7 @@ class LocalSpriteShadeManager : public Component {
 
  private:
   Routine UpdateValues(SpriteAnimatableGroup* group, int callerID, bool animatingDefault);
+  void ReleasePlayer();
 
   std::map<std::string, AnimationDirection> firedEvents;  ///< played and not yet played back
   std::string sceneName;
