@@ -191,11 +191,11 @@ void ProgressionEvent::CompleteEvent(bool loadedFromFile) {
   TriggerActionsOnComplete();
 
   if (!loadedFromFile) {
-    ActionCompleted();
     GameManager* game = GameManager::Instance.Get();
     const Ref<CheckPoint> latest = game ? game->LatestCheckPoint : nullptr;
+    ActionCompleted();
     if (nextProgressionEvent) nextProgressionEvent->ActivateEvent(false);
-    // A next event that completes at once has set a later one.
+    // A fork that ends with this event, or a next event that completes at once, has set a later one.
     if (checkPoint && game && game->LatestCheckPoint == latest)
       game->SetCheckPoint(checkPoint, checkPoint->levelArea(), isSavePoint, name);
     const Scene& scene = *object->GetScene();

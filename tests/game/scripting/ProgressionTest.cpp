@@ -107,6 +107,15 @@ TEST_F(ProgressionTest, AStepThatCompletesAtOnceKeepsItsLaterCheckpoint) {
   EXPECT_EQ(Game().LatestCheckPoint, second.checkPoint);
 }
 
+TEST_F(ProgressionTest, AForkKeepsItsCheckpointWhenItsLastBranchHasOneToo) {
+  Make<ProgressionEventManager>("Story");
+  MakeFork(true);
+  events["right2"]->checkPoint = Make<CheckPoint>("InTheBranch");
+  events["fork"]->checkPoint = Make<CheckPoint>("BehindTheFork");
+  for (const char* step : {"left1", "left2", "right1", "right2"}) actions[step]->Activate();
+  EXPECT_EQ(Game().LatestCheckPoint, events["fork"]->checkPoint);
+}
+
 TEST_F(ProgressionTest, WhoRunsAheadOfTheStoryHasDoneItsLaterStep) {
   Make<ProgressionEventManager>("Story");
   EventAction &lever = MakeAction("lever"), &gate = MakeAction("gate");
