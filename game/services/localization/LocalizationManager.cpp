@@ -235,7 +235,11 @@ static void CheckInGameTexts(const std::string& path, ContentReport& report) {
     const std::string text = Content::ReadFile(file);
     const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
     if (!result) report.AddAt(file, LineOf(text, result.offset), result.description());
-    for (const pugi::xml_node& row : document.document_element()) ids.insert(TextOf(row, "ID"));
+    for (const pugi::xml_node& row : document.document_element().children("Row")) {
+      const std::string id = TextOf(row, "ID");
+      if (!ids.insert(id).second)
+        report.AddAt(file, LineOf(text, row.offset_debug()), "\"" + id + "\" stands here a second time");
+    }
     return ids;
   };
   const std::string english = "AssetBundles/languages/english/InGameTexts_English.xml";

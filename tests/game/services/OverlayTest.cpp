@@ -170,10 +170,10 @@ TEST_F(OverlayTest, EverythingChangesWithTheLanguageInOneFrame) {
     return shown;
   };
   EXPECT_EQ(words(),
-            (std::vector<std::string>{"The neighbour", "You're up late.", "Continue", "New in the extras"}));
+            (std::vector<std::string>{"A neighbour", "You're up late.", "Continue", "New in the extras"}));
   GameManager::GameSettings().SetLanguage(1);
   EXPECT_EQ(words(),
-            (std::vector<std::string>{"Die Nachbarin", "So spät noch auf?", "Weiter", "Neu in den Extras"}));
+            (std::vector<std::string>{"Eine Nachbarin", "So spät noch auf?", "Weiter", "Neu in den Extras"}));
 }
 
 TEST_F(OverlayTest, TheLogKeepsWhatWasSaidAndScrolls) {
