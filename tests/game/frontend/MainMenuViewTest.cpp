@@ -51,7 +51,7 @@ TEST_F(MainMenuViewTest, TheSelectionMovesAmongVisibleLines) {
 TEST_F(MainMenuViewTest, AHeldDirectionGoesOnAfterAWhile) {
   struct {
     int frames, entries;
-  } cases[] = {{1, 1}, {14, 1}, {25, 1}, {30, 2}, {60, 5}};
+  } cases[] = {{1, 1}, {14, 1}, {25, 1}, {30, 2}, {58, 4}};
   for (const auto& c : cases) {
     MainMenuView& page = MakePage("Page");
     page.inputDelay = 0.18f;

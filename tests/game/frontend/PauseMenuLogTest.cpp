@@ -3,6 +3,7 @@
 #include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/services/localization/LocalizationManager.h"
@@ -21,6 +22,28 @@ class PauseMenuLogTest : public MenuWorld {
     Copy(Template::Named("overlay/Overlay"), &managers.GetTransform());
   }
 };
+
+TEST_F(PauseMenuLogTest, TheLogKeepsWhatWasSaidAndScrolls) {
+  GraphicsManager& overlay = *GraphicsManager::Instance;
+  Game().Pause();
+  for (int i = 0; i < 40; ++i) overlay.SpawnLogEntry("Dez", "line " + std::to_string(i), i == 39);
+  Frames();
+  const Transform& lines = *overlay.logView->content->transform;
+  ASSERT_EQ(lines.ChildCount(), 40u);
+  const Ref<Text> answer = lines.Child(39).object->Find("Text")->GetComponent<Text>();
+  EXPECT_EQ(answer->text, "line 39");
+  EXPECT_EQ(answer->color, overlay.logAnswerColor);
+  EXPECT_NE(lines.Child(0).object->Find("Text")->GetComponent<Text>()->color, overlay.logAnswerColor);
+
+  overlay.logView->SetScrollPosition({0, 0.98f});
+  overlay.MoveScrollView(1);
+  EXPECT_NEAR(overlay.logView->ScrollPosition().y, 1, 1e-3f);
+  overlay.MoveScrollView(-1);
+  EXPECT_NEAR(overlay.logView->ScrollPosition().y, 0.95f, 1e-2f);
+  overlay.ClearLogEntries();
+  Frames();
+  EXPECT_EQ(lines.ChildCount(), 0u);
+}
 
 TEST_F(PauseMenuLogTest, ItOpensAtItsEndAndKeysScrollIt) {
   GraphicsManager& overlay = *GraphicsManager::Instance;

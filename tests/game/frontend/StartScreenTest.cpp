@@ -13,6 +13,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
+#include "game/core/UserEngagement.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/frontend/framework/MenuWidgets.h"
@@ -206,6 +207,9 @@ TEST_F(StartScreenTest, TheWayBackFromTheFirstPageAsksBeforeItLeaves) {
     FrameLoop::Reset();
     Platform::SetKind(c.platform);
     Scenes::LoadNow("StartScreen");
+    input.Use(TestDevices::Kind::Keyboard);
+    Frames(200);
+    UserEngagement::EngageUser();  // a desktop waits for a key
     SecondsUntilMenu();
     const auto isAsking = [] { return GraphicsManager::Instance->quitPrompt->IsActiveInHierarchy(); };
     const auto isInFront = [&] {

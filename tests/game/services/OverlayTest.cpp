@@ -176,28 +176,6 @@ TEST_F(OverlayTest, EverythingChangesWithTheLanguageInOneFrame) {
             (std::vector<std::string>{"Eine Nachbarin", "So spät noch auf?", "Weiter", "Neu in den Extras"}));
 }
 
-TEST_F(OverlayTest, TheLogKeepsWhatWasSaidAndScrolls) {
-  Frames();
-  Game().Pause();
-  for (int i = 0; i < 40; ++i) Overlay().SpawnLogEntry("Dez", "line " + std::to_string(i), i == 39);
-  Frames();
-  const Transform& lines = *Overlay().logView->content->transform;
-  ASSERT_EQ(lines.ChildCount(), 40u);
-  const Ref<Text> answer = lines.Child(39).object->Find("Text")->GetComponent<Text>();
-  EXPECT_EQ(answer->text, "line 39");
-  EXPECT_EQ(answer->color, Overlay().logAnswerColor);
-  EXPECT_NE(lines.Child(0).object->Find("Text")->GetComponent<Text>()->color, Overlay().logAnswerColor);
-
-  Overlay().logView->SetScrollPosition({0, 0.98f});
-  Overlay().MoveScrollView(1);
-  EXPECT_NEAR(Overlay().logView->ScrollPosition().y, 1, 1e-3f);
-  Overlay().MoveScrollView(-1);
-  EXPECT_NEAR(Overlay().logView->ScrollPosition().y, 0.95f, 1e-2f);
-  Overlay().ClearLogEntries();
-  Frames();
-  EXPECT_EQ(lines.ChildCount(), 0u);
-}
-
 TEST_F(OverlayTest, AGameThatEndsTakesEverythingWithIt) {
   Frames();
   Overlay().ShowSubtitles("Hello", "Dez", false);

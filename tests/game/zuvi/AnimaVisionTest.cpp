@@ -132,6 +132,25 @@ Cellar: LevelArea
               0.01f);
 }
 
+TEST_F(AnimaVisionTest, AMouseMovesTheFinderAsFarAtAnyFrameRate) {
+  EnterAnimaVision();
+  Frames(30);
+  const auto wayAt = [&](double rate, float pixels) {
+    const float start = zuvi->zuviTargetFinder->Position().x;
+    for (int frame = 0; frame < 5; ++frame) {
+      input.MoveMouse({pixels / 5, 0});
+      FrameLoop::Run(1 / rate);
+    }
+    return zuvi->zuviTargetFinder->Position().x - start;
+  };
+  const float way = wayAt(60, 40);
+  EXPECT_GT(way, 0.1f);
+  for (const double rate : {30, 144}) {
+    EXPECT_NEAR(wayAt(rate, -40), -way, 0.001f) << rate;
+    EXPECT_NEAR(wayAt(rate, 40), way, 0.001f) << rate;
+  }
+}
+
 TEST_F(AnimaVisionTest, TheFindersTargetIsLeftWhenAFingerTakesOver) {
   OneTarget(TargetState::Distillable);
   int exits = 0;
