@@ -29,7 +29,7 @@ bool TouchButton::FindPlace(int which, float value, Vector2& down, Vector2& then
   if (!part || !controller || value <= 0 || IsHeld() || controller->FindElement(element) != which)
     return false;
   down = then = MiddleOnScreen(*part);
-  return true;
+  return IsUnderFinger(*this, *part, down);  // not while it slides in behind another one
 }
 
 bool TouchButton::IsFedBy(int finger, std::string_view which) const {

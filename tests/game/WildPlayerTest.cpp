@@ -5,7 +5,8 @@
 //     --gtest_filter=WildPlayer.DISABLED_ChildProcess
 //
 // plays what seed 7 does, the same way every time. YSRA_STRETCHES says for how long; YSRA_TELL=1 prints each
-// step. With YSRA_SAVE=FOLDER it continues the story from the saves there: see tests/play/story/wild-player.
+// step. With YSRA_SAVE=FOLDER it continues the story from the saves there: see tests/play/story/wild-player. With
+// YSRA_FINGERS=1 it only uses the screen, with up to four fingers at once, and loses the focus.
 #include <sanitizer/common_interface_defs.h>
 #include <sys/mman.h>
 #include <sys/personality.h>
@@ -25,6 +26,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/TemporaryFolder.h"
 #include "engine/input/TestDevices.h"
+#include "engine/input/TouchButton.h"
+#include "engine/input/internal/TouchPlaces.h"
 #include "engine/math/Random.h"
 #include "engine/object/TypeTable.h"
 #include "engine/platform/NativeDialog.h"
@@ -160,12 +163,18 @@ class GameRun {
     for (int i = 0; i < stretches && shared.stretchesLeft > 0; ++i, --shared.stretchesLeft) {
       const int end = frame + Range(60, 700);
       while (frame < end && !Application::IsQuitting()) {
-        shared.isContinued && !OneIn(4) ? PlayOn() : DoAnything();
+        if (usesFingers) {
+          PlayWithFingers();
+        } else {
+          shared.isContinued && !OneIn(4) ? PlayOn() : DoAnything();
+        }
         Frames(OneIn(8) ? Range(10, 200) : Range(1, 15));
         if (OneIn(2000)) KillProcess();
       }
       if (Application::IsQuitting()) break;
+      if (usesFingers) LiftFingers();
       Recover();
+      if (usesFingers) NeedTouchControls();
       CheckSave();
       if (Application::IsQuitting()) break;
       if (shared.isContinued && StartScreenManager::Instance) Continue();
@@ -328,6 +337,78 @@ class GameRun {
     Record(std::string("holds ") + button);
     input.Hold(button);
     Frames(Range(1, 60));
+  }
+
+  /// What two hands do, often on what can be pressed: taps of one frame, slides, thumbs that rest. Now and then a
+  /// call comes.
+  void PlayWithFingers() {
+    if (OneIn(100)) {
+      Record(Application::HasFocus() ? "loses the focus" : "gets the focus");
+      return Application::ChangeFocus(!Application::HasFocus());
+    }
+    constexpr int firstFinger = 10;
+    const int finger = firstFinger + Range(0, 4);
+    const std::string name = "finger " + std::to_string(finger);
+    const auto known = fingers.find(finger);
+    if (known == fingers.end()) {
+      const Vector2 place = FindPlaceToTouch();
+      Record(name + " comes down at " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
+      Input::PutFinger(finger, place);
+      OneIn(6) ? Input::LiftFinger(finger) : void(fingers[finger] = place);
+    } else if (OneIn(2)) {
+      const float reach = float(Screen::Height()) / 4;
+      known->second += {reach * float(Range(-10, 11)) / 10, reach * float(Range(-10, 11)) / 10};
+      Record(name + " slides");
+      Input::PutFinger(finger, known->second);
+    } else {
+      Record(name + " lifts");
+      Input::LiftFinger(finger);
+      fingers.erase(known);
+    }
+  }
+
+  Vector2 FindPlaceToTouch() {
+    std::vector<Ref<Component>> buttons;
+    for (const Ref<TouchButton>& button : SceneObject::FindAll<TouchButton>()) buttons.push_back(button);
+    if (OneIn(4) || buttons.empty()) {
+      for (const Ref<Button>& button : SceneObject::FindAll<Button>()) buttons.push_back(button);
+    }
+    const Vector2 screen{float(Screen::Width()), float(Screen::Height())};
+    if (!buttons.empty() && !OneIn(3)) {
+      const Ref<RectTransform> part = OneOf(buttons)->GetComponent<RectTransform>();
+      if (part) return MiddleOnScreen(*part);
+    }
+    const Vector2 share{float(Range(0, 100)) / 100, float(Range(0, 100)) / 100};
+    const Vector2 room = OneIn(2) ? Vector2{0.4f, 0.5f} : Vector2{1, 1};  // the left thumb's, or any
+    return {screen.x * share.x * room.x, screen.y * share.y * room.y};
+  }
+
+  /// Afterwards nothing is held.
+  void LiftFingers() {
+    Record("lifts all fingers");
+    for (const auto& [finger, place] : fingers) Input::LiftFinger(finger);
+    fingers.clear();
+    Frames(5);
+    if (Application::IsQuitting()) return;
+    for (const Ref<TouchButton>& button : SceneObject::FindAll<TouchButton>()) {
+      if (button->IsHeld()) throw Failure(button->object->Path() + " is still held");
+    }
+    for (const InputAction& action : Input::Configuration().actions) {
+      if (Input::Player().Held(action.name) || Input::Player().Axis(action.name) != 0)
+        throw Failure(action.name + " is still held");
+    }
+  }
+
+  /// Where keys steer somebody, a thumb does so, too.
+  void NeedTouchControls() {
+    for (int tries = 0; tries < 8; ++tries) {
+      if (Application::IsQuitting() || StartScreenManager::Instance) return;
+      input.Use(Kind::Touch);
+      Frames(30);
+      if (StickMovesSomebody()) return;
+      Recover();  // she has come to a talk
+    }
+    throw Failure("a thumb moves nobody");
   }
 
   /// Where the start screen offers it.
@@ -540,6 +621,8 @@ class GameRun {
   int frame = 0;
   size_t waysOutTried = 0;
   bool diskWasFull = false;
+  const bool usesFingers = std::getenv("YSRA_FINGERS");
+  std::map<int, Vector2> fingers;  ///< that are on the screen, and where
 };
 
 }  // namespace

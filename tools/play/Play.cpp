@@ -257,19 +257,19 @@ void Play::LetGoOfAll() {
 
 void Play::RestThumb() { input.thumbRests = progress.thumbRests = true; }
 
-Vector2 Play::FindOnScreen(const std::string& path) {
-  const Ref<SceneObject> object = NeedObject(path);
-  if (!object->IsActiveInHierarchy()) throw std::runtime_error("it is not active");
-  if (const Ref<RectTransform> part = object->GetComponent<RectTransform>()) return MiddleOnScreen(*part);
-  const Transform& place = object->GetTransform();
-  const Ref<Collider2D> shape = object->GetComponent<Collider2D>();
+Vector2 Play::FindOnScreen(const SceneObject& object) {
+  if (!object.IsActiveInHierarchy()) throw std::runtime_error("it is not active");
+  if (const Ref<RectTransform> part = object.GetComponent<RectTransform>()) return MiddleOnScreen(*part);
+  const Transform& place = object.GetTransform();
+  const Ref<Collider2D> shape = object.GetComponent<Collider2D>();
   return OnScreen(shape ? Vector3(shape->Bounds().Center(), place.Position().z) : place.Position(), nullptr);
 }
 
 void Play::Tap(const std::string& path) {
   NeedGame();
-  const Vector2 place = FindOnScreen(path);
-  if (const Ref<RectTransform> part = NeedObject(path)->GetComponent<RectTransform>()) {
+  const Ref<SceneObject> object = NeedObject(path);
+  const Vector2 place = FindOnScreen(*object);
+  if (const Ref<RectTransform> part = object->GetComponent<RectTransform>()) {
     const Ref<RectTransform> touched = Canvas::PartUnder(place);
     if (!touched) throw std::runtime_error("it cannot be touched");
     if (!touched->transform->IsBelow(*part->transform) && !part->transform->IsBelow(*touched->transform))

@@ -89,7 +89,7 @@ class Play {
   /// A finger or a click on an object that is seen.
   void Tap(const std::string& path);
   /// The middle of an object that is seen, in pixels.
-  static engine::Vector2 FindOnScreen(const std::string& path);
+  static engine::Vector2 FindOnScreen(const engine::SceneObject& object);
   /// From the first push of the stick on, the left thumb stays on the screen.
   void RestThumb();
 

@@ -118,6 +118,39 @@ TEST_F(TouchControlTest, WhenItAppearsAThumbThatRestsInItsPlaceSteersAtOnce) {
   }
 }
 
+TEST_F(TouchControlTest, OfAPalmAndAThumbTheOneThatPushesSteers) {
+  joystick->restRange = 8;
+  Input::PutFinger(1, {60, 80});  // the palm
+  Frames();
+  Input::PutFinger(2, {90, 80});
+  Frames();
+  Input::PutFinger(2, {97, 80});  // rolls
+  Frames();
+  EXPECT_EQ(Player().Axis("Horizontal"), 0);
+  Input::PutFinger(2, {115, 80});
+  Frames();
+  EXPECT_NEAR(Player().Axis("Horizontal"), 0.5f, 0.01f);
+  Input::PutFinger(1, {10, 80});
+  Frames();
+  EXPECT_NEAR(Player().Axis("Horizontal"), 0.5f, 0.01f);
+  Input::LiftFinger(2);
+  Input::LiftFinger(1);
+  Frames();
+  EXPECT_EQ(Player().Axis("Horizontal"), 0);
+}
+
+TEST_F(TouchControlTest, AButtonIsHeldUntilItsLastFingerLifts) {
+  Input::PutFinger(1, {340, 60});
+  Input::PutFinger(2, {350, 60});
+  Frames();
+  Input::LiftFinger(1);
+  Frames();
+  EXPECT_TRUE(Player().Held("Jump"));
+  Input::LiftFinger(2);
+  Frames();
+  EXPECT_FALSE(Player().Held("Jump"));
+}
+
 TEST_F(TouchControlTest, WhatIsHiddenLetsGo) {
   Input::PutFinger(1, {340, 60});
   Frames();

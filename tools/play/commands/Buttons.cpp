@@ -43,7 +43,7 @@ std::vector<Target> FindTargets() {
   const double millimetres = phoneDiagonal / screen.Length();
   std::vector<Target> targets;
   for (const Ref<Component>& each : found) {
-    const Vector2 middle = Play::FindOnScreen(each->object->Path());
+    const Vector2 middle = Play::FindOnScreen(*each->object);
     const auto reach = [&](Vector2 way) {
       Vector2 place = middle;
       while (place.x >= 0 && place.y >= 0 && place.x < screen.x && place.y < screen.y &&

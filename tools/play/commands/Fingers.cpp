@@ -21,7 +21,7 @@ static void PutFinger(Play& play, const Line& line, Vector2 place) {
 
 static const Command fingerOn("finger NUMBER on PATH", [](Play& play, const Line& line) {
   play.NeedGame();
-  PutFinger(play, line, Play::FindOnScreen(line["PATH"]));
+  PutFinger(play, line, Play::FindOnScreen(*NeedObject(line["PATH"])));
 });
 
 /// In widths and heights of the screen, from its lower left corner.
