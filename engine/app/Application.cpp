@@ -14,6 +14,7 @@
 #include "engine/object/SceneObject.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/Screen.h"
+#include "engine/time/FrameLimit.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -21,7 +22,6 @@ namespace engine {
 using std::chrono::duration;
 using std::chrono::steady_clock;
 
-static constexpr duration<double> frameLength(1 / 60.0);
 /// Waiting ends this much early, so that a screen of the same pace is never missed.
 static constexpr duration<double> waitingSlack(0.001);
 
@@ -115,13 +115,14 @@ bool Application::IsPlay() { return isPlay; }
 void Application::Run() {
   auto began = steady_clock::now();
   auto due = began;
+  FrameLimit limit(Window::RefreshRate());
   while (!isQuitting) {
     const auto now = steady_clock::now();
     const duration<double> took = now - began;
     began = now;
     RunFrame(took.count());
-    due =
-        std::max(due + std::chrono::duration_cast<steady_clock::duration>(frameLength), steady_clock::now());
+    const duration<double> length(limit.Next(took.count()));
+    due = std::max(due + std::chrono::duration_cast<steady_clock::duration>(length), steady_clock::now());
     std::this_thread::sleep_until(due - waitingSlack);
   }
 }

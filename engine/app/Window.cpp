@@ -105,6 +105,12 @@ std::vector<Window::ScreenMode> Window::ScreenModes() {
   return modes;
 }
 
+int Window::RefreshRate() {
+  SDL_DisplayMode mode;
+  const int display = window ? SDL_GetWindowDisplayIndex(window) : -1;
+  return display >= 0 && SDL_GetCurrentDisplayMode(display, &mode) == 0 ? mode.refresh_rate : 0;
+}
+
 void Window::SetSize(int newWidth, int newHeight) {
   width = newWidth;
   height = newHeight;

@@ -41,6 +41,8 @@ class Window {
   };
   /// What the display can show, the largest first; nothing without a display.
   static std::vector<ScreenMode> ScreenModes();
+  /// Pictures a second of the display that shows the window; 0 when it is unknown.
+  static int RefreshRate();
 
   /// Everything on the card was lost, as phones do it; it comes back by itself.
   static void Reconnect();

@@ -63,17 +63,22 @@ void RunStage(Stage stage) {
   }
 }
 
-/// How much of a frame's real time counts.
+/// How much of a frame's real time counts: whole steps, so that no picture shows more movement than time.
+/// Only frames too short for a step count as long as they are.
 double Pace(double realSeconds) {
   double seconds = std::clamp(realSeconds, 0.0, longestFrame);
   if (std::exchange(clocks.forgetLostTime, false)) {
     seconds = std::min(seconds, stepSeconds);
     clocks.owed = 0;
   }
-  const auto isStep = [](double time) { return std::abs(time - stepSeconds) < pacingTolerance; };
   const double due = seconds + clocks.owed;
-  double counted = isStep(seconds) || isStep(due) ? stepSeconds : std::max(due, 0.0);
-  if (due - counted >= stepSeconds) counted += stepSeconds;
+  double counted = std::max(due, 0.0);
+  if (std::abs(seconds - stepSeconds) < pacingTolerance) {
+    counted = stepSeconds;
+  } else if (due > stepSeconds - pacingTolerance) {
+    counted = std::floor((due + pacingTolerance) / stepSeconds) * stepSeconds;
+  }
+  counted += std::trunc((due - counted) / stepSeconds) * stepSeconds;
   clocks.owed = (due - counted) * owedKept;
   return counted;
 }

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "engine/time/FrameLimit.h"
 #include "engine/time/Time.h"
 #include "tests/support/World.h"
 
@@ -146,6 +147,50 @@ TEST_F(FrameTest, TheGameIsAsFastOnEveryScreen) {
     }
     EXPECT_NEAR(Time::Now(), now, 0.2) << picturesASecond;
   }
+}
+
+TEST_F(FrameTest, PicturesAreEvenAlsoWhereSomeComeLate) {
+  const struct {
+    const char* machine;
+    int refreshRate;
+    double work, moreWork;  ///< seconds for a picture: at least, and at most in addition
+    int steps;              ///< in each picture
+  } cases[] = {{"can do it", 60, 0.012, 0.004, 1},
+               {"just misses it", 60, 0.014, 0.005, 2},
+               {"every second refresh", 90, 0.019, 0.001, 2},
+               {"every third refresh", 120, 0.019, 0.001, 2},
+               {"slow, of its own pace", 60, 0.022, 0.01, 2},
+               {"very slow", 60, 0.04, 0.001, 3}};
+  for (const auto& row : cases) {
+    FrameLoop::Reset();
+    auto& speaker = Make<Speaker>();
+    FrameLimit limit(row.refreshRate);
+    double now = 0, due = 0, took = 0;
+    int pictures = 0, even = 0;
+    for (int i = 0; now < 120; ++i) {
+      due = std::max(due + limit.Next(took), now);
+      const double ready = now + row.work + row.moreWork * (i * 7 % 11) / 10;
+      const double next = std::ceil(std::max(ready, due) * row.refreshRate - 1e-6) / row.refreshRate;
+      took = next - now;
+      now = next;
+      const int before = speaker.steps;
+      FrameLoop::Run(took);
+      if (now < 60) continue;
+      ++pictures;
+      even += speaker.steps - before == row.steps;
+    }
+    EXPECT_GT(even, pictures * 0.95) << row.machine;
+    EXPECT_NEAR(Time::Now(), now, 0.2) << row.machine;
+  }
+}
+
+TEST_F(FrameTest, SixtyPicturesComeBackWhenTheMachineCanDoThem) {
+  FrameLimit limit(60);
+  for (int i = 0; i < 600; ++i) limit.Next(i % 2 ? 2 / 60.0 : 1 / 60.0);
+  double length = limit.Next(2 / 60.0);
+  EXPECT_DOUBLE_EQ(length, 2 / 60.0);
+  for (double now = 0; now < 60; now += length) length = limit.Next(length);
+  EXPECT_DOUBLE_EQ(length, 1 / 60.0);
 }
 
 TEST_F(FrameTest, ADelayedEndBelongsToTheObject) {
