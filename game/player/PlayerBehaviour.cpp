@@ -274,17 +274,47 @@ void PlayerBehaviour::SetMovementState(CharacterMovementState newState) {
   characterAnimator->SetInt(YsraAnimator::movementState, int(newState));
   if (autoMovement || autoMovementPaused || IgnoreStateAssignment) return;
   currentState = StateOf(newState);
+  // Who comes from elsewhere may have done so by the press.
+  const bool staysOnFeet =
+      currentState == groundState && (previousState == groundState || previousState.As<PlayerStateInAir>());
+  pressesWait = staysOnFeet && IsFreeToAct() && (pressesWait || !DelayFrame);
   if (previousState && previousState != currentState) previousState->ResetState();
   if (currentState && currentState != previousState) currentState->StartState();
   DelayFrame = true;
   previousState = currentState;
 }
 
-bool PlayerBehaviour::StateUpdateAllowed() const {
+bool PlayerBehaviour::StateUpdateAllowed() const { return !DelayFrame && IsFreeToAct(); }
+
+bool PlayerBehaviour::IsFreeToAct() const {
   const bool isLocked = movementLocked || playingEventMovementLocked;
   return (!isLocked || (InputManager::Instance && InputManager::Instance->isEmulatingInput())) &&
-         !DelayFrame && !AutoMovement() && !(dressUpBehaviour && dressUpBehaviour->IsBlockingMovement()) &&
+         !AutoMovement() && !(dressUpBehaviour && dressUpBehaviour->IsBlockingMovement()) &&
          !(GraphicsManager::Instance && GraphicsManager::Instance->IsFadingScreen);
+}
+
+static bool IsButtonDown(std::string_view action) {
+  return InputManager::Instance &&
+         InputManager::Instance->GetButtonDown(action, InputManager::InputType::Gameplay);
+}
+
+bool PlayerBehaviour::HasPressed(std::string_view action) const {
+  const bool wasDelayed = std::ranges::any_of(delayedPresses, [&](const DelayedPress& press) {
+    return press.action == action && Time::FrameCount() <= press.lastFrame;
+  });
+  return wasDelayed || IsButtonDown(action);
+}
+
+void PlayerBehaviour::KeepDelayedPresses(bool isUsed) {
+  constexpr uint64_t longestDelay = 3;  // frames
+  const bool wait = pressesWait && DelayFrame && !isUsed && IsFreeToAct();
+  for (DelayedPress& press : delayedPresses) {
+    if (!wait) {
+      press.lastFrame = 0;
+    } else if (IsButtonDown(press.action)) {
+      press.lastFrame = Time::FrameCount() + longestDelay;
+    }
+  }
 }
 
 void PlayerBehaviour::OnPhysicsStep() {
@@ -315,8 +345,7 @@ void PlayerBehaviour::OnPhysicsStep() {
 void PlayerBehaviour::OnFrame() {
   if (GameManager::IsTimeFrozen()) return;
   if (DebugKeys()) return;
-  if (StateUpdateAllowed() && !(zuvi && zuvi->active) && InputManager::Instance &&
-      InputManager::Instance->GetButtonDown(InputNames::zuvi, InputManager::InputType::Gameplay) &&
+  if (StateUpdateAllowed() && !(zuvi && zuvi->active) && HasPressed(InputNames::zuvi) &&
       GraphicsManager::Instance && GraphicsManager::Instance->zuviView) {
     GraphicsManager::Instance->zuviView->Shake();
   }
@@ -328,7 +357,7 @@ void PlayerBehaviour::OnLateFrame() {
   if (GameManager::IsTimeFrozen()) return;
   inLateUpdate = true;
   if (currentState && StateUpdateAllowed()) currentState->LateUpdateState();
-  CheckForPlayerInteraction();
+  KeepDelayedPresses(CheckForPlayerInteraction());
   DelayFrame = false;
   inLateUpdate = false;
 }

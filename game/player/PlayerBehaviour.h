@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/AnimatorName.h"
+#include "game/common/InputNames.h"
 #include "game/player/Character.h"
 #include "game/player/states/JumpType.h"
 
@@ -65,6 +66,8 @@ class PlayerBehaviour : public Character {
   void SetMovementState(CharacterMovementState newState) override;
   /// Whether the current state may act in this step.
   bool StateUpdateAllowed() const;
+  /// In this frame; or just before, while nothing could act because she began to stand, walk or run.
+  bool HasPressed(std::string_view action) const;
   bool PlayerLocked() const { return PlayerMovementLocked() || AutoMovement(); }
   /// In the physics step before.
   bool WasGrounded() const { return previousGrounded; }
@@ -289,7 +292,16 @@ class PlayerBehaviour : public Character {
  private:
   friend class PlayerHold;
 
+  /// What was pressed while only a change of her movement state kept it from acting.
+  struct DelayedPress {
+    std::string_view action;
+    uint64_t lastFrame = 0;  ///< in which it still counts
+  };
+
   Ref<IPlayerState> StateOf(CharacterMovementState state) const;
+  /// Whether nothing but DelayFrame keeps the current state from acting.
+  bool IsFreeToAct() const;
+  void KeepDelayedPresses(bool isUsed);
   /// True while free flight takes the whole frame.
   bool DebugKeys();
 
@@ -333,6 +345,9 @@ class PlayerBehaviour : public Character {
   std::array<Ref<Collider2D>, 10> tempInteractableObjectHits;
   bool freeMovementDebugMode = false;
   bool inLateUpdate = false;
+  bool pressesWait =
+      false;  ///< until the next frame, while DelayFrame holds back a state that was there before
+  std::array<DelayedPress, 2> delayedPresses{{{InputNames::interact}, {InputNames::zuvi}}};
   bool topPositionAssigned = false;
 
   bool useNormalAutoMove = true;  ///< off: a moving platform carries the walk on, step by step

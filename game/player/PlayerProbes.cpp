@@ -1,6 +1,7 @@
 // What surrounds her: walls, ledges above, usable things.
 
 #include "engine/animation/Animator.h"
+#include "game/common/InputNames.h"
 #include "game/common/Physics2DExtensions.h"
 #include "game/common/YsraAnimator.h"
 #include "game/player/PlayerBehaviour.h"
@@ -117,7 +118,9 @@ bool PlayerBehaviour::CheckForPlayerInteraction() {
   if (!StateUpdateAllowed() || InteractIsBlocked() || !canInteract) return false;
   for (const Ref<Interactable>& usable : interactableHits) {
     // The list is as old as the last physics step: what left the scene meanwhile is skipped.
-    if (!usable || !usable->object->IsActiveInHierarchy() || !usable->CheckInputButtonDown()) continue;
+    if (!usable || !usable->object->IsActiveInHierarchy()) continue;
+    const bool usesInteract = usable->interactionButton == Interactable::InteractionButton::Interact;
+    if (!usable->CheckInputButtonDown() && !(usesInteract && HasPressed(InputNames::interact))) continue;
     if (isClone && std::abs(usable->transform->Position().z - transform->Position().z) > cloneReachInDepth)
       continue;
     usable->Activate(this);

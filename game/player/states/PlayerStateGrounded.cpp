@@ -277,7 +277,7 @@ void PlayerStateGrounded::TriggerActionsOnSprintStop() {
 
 void PlayerStateGrounded::LateUpdateState() {
   if (inEdgeTransition) return;
-  if (!player->isClone && player->zuvi && player->zuvi->active && Pressed(InputNames::zuvi))
+  if (!player->isClone && player->zuvi && player->zuvi->active && player->HasPressed(InputNames::zuvi))
     player->zuviState->StartUsingZuvi();
   LookAround();
 }
