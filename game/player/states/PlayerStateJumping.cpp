@@ -164,8 +164,13 @@ Routine PlayerStateJumping::StartWingsJump(JumpType type, bool playAnimation) {
   LeaveGround(takeOff.forward, takeOff.up);
   if (AchievementManager::Instance) AchievementManager::Instance->RegisterWingJump();
   co_await RiseAndReach();
-  player->characterAnimator->Play(type == JumpType::JumpWingsForward ? wingsForwardTransState
-                                                                     : wingsUpTransState);
+  StartDescent();
+}
+
+/// At the highest point. With several physics steps in a frame one of them sees it before the routine.
+void PlayerStateJumping::StartDescent() {
+  if (currentJumpType == JumpType::JumpWingsUp) player->characterAnimator->Play(wingsUpTransState);
+  if (currentJumpType == JumpType::JumpWingsForward) player->characterAnimator->Play(wingsForwardTransState);
   player->SetMovementState(State::Falling);
 }
 
@@ -212,7 +217,7 @@ void PlayerStateJumping::FixedUpdateState() {
       break;
   }
   PlayerStateInAir::FixedUpdateState();
-  if (player->rigidBody2D->velocity.y < 0 && !player->grounded) player->SetMovementState(State::Falling);
+  if (player->rigidBody2D->velocity.y < 0 && !player->grounded) StartDescent();
 }
 
 bool PlayerStateJumping::AirControlPossible(float minGroundDistance) {

@@ -56,6 +56,7 @@ class PlayerStateJumping : public PlayerStateInAir {
   TakeOff TakeOffOf(JumpType type, bool playAnimation) const;
   Routine StartJumpMovement(JumpType type, bool playAnimation);
   Routine StartWingsJump(JumpType type, bool playAnimation);
+  void StartDescent();
   void Gather(JumpType type);
   void LeaveGround(float forward, float up);
   Routine RiseAndReach();
