@@ -77,19 +77,25 @@ void YsraClone_FrameListener::OnTriggerExit(Collider2D&, Collider2D& other) {
 
 void YsraClone_FrameListener::OnLateFrame() {
   const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
-  if (!inCollider || !player || player->facingRight != faceRight || !IsInPose(*player)) return;
+  const bool isInPose = player && IsInPose(*player);
+  if (!inCollider || !isInPose || player->facingRight != faceRight) return;
   GameAction::ActivateAllGameActions(actionsOnSpriteMatched);
   object->SetActive(false);
   inCollider = false;
 }
 
-bool YsraClone_FrameListener::IsInPose(const PlayerBehaviour& player) const {
+bool YsraClone_FrameListener::IsInPose(const PlayerBehaviour& player) {
   constexpr float rounding = 1e-4f;
   const AnimatorState state = player.characterAnimator->GetState();
-  if (!state.Is(clip)) return false;
+  const float toPose = std::exchange(secondsToPose, INFINITY);
+  // Near its end, a long frame steps over the pose into the next clip.
+  if (!state.Is(clip)) return toPose <= Time::Delta();
   float sincePlace =
       (state.loops ? state.normalizedTime : std::min(state.normalizedTime, 1.0f)) - place + rounding;
-  if (sincePlace < 0) return false;
+  if (sincePlace < 0) {
+    secondsToPose = -sincePlace * state.length;
+    return false;
+  }
   if (state.loops) sincePlace = std::fmod(sincePlace, 1.0f);
   return sincePlace <= Time::Delta() / state.length + 2 * rounding;
 }

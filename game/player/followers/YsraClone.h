@@ -37,7 +37,9 @@ class YsraClone_FrameListener : public Component {
 
  private:
   /// She is at the place in the clip, or has passed it in this frame.
-  bool IsInPose(const PlayerBehaviour& player) const;
+  bool IsInPose(const PlayerBehaviour& player);
+
+  float secondsToPose = INFINITY;  ///< after the frame before, if her clip goes on
 };
 
 }  // namespace VesperinYsra
