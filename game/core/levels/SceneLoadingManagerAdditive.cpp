@@ -193,6 +193,8 @@ void SceneLoadingManager::KeepPlayerOutOf(const Scene& scene) {
 void SceneLoadingManager::GiveActiveSceneToPlayersGround(const std::string& unloadedScene) {
   PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!player) return;
+  // What she stood on may have gone with the scene, and no physics step has looked since.
+  if (!player->LastGround) player->CheckForGround(player->touchedGroundAfterAwake, false);
   const Collider2D* ground = player->LastGround.Get();
   if (!ground) {
     Log::Error(

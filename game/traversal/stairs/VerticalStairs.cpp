@@ -180,8 +180,8 @@ void VerticalStairs::SnapAtEnd(float depth) {
 Routine VerticalStairs::FollowWithReverb() {
   depthReverbZValue = activatingPlayer->transform->Position().z;
   while (activatingPlayer) {
-    const float depth =
-        Lerp(depthReverbZValue, activatingPlayer->transform->Position().z, depthReverbSmoothSpeed);
+    const float share = 1 - std::pow(1 - depthReverbSmoothSpeed, Time::UnscaledDelta() * 60);
+    const float depth = Lerp(depthReverbZValue, activatingPlayer->transform->Position().z, share);
     if (!Near(depth, depthReverbZValue)) {
       depthReverbZValue = depth;
       depthReverb->UpdateAuxSends(*activatingPlayer->GetAudioProperties(),

@@ -54,7 +54,7 @@ class VerticalStairs : public Component {
   bool zTargetsFromTriggers = false;  ///< for templates, which do not know at which depth they will stand
   float cameraFollowSpeedX = 1, cameraFollowSpeedY = 1, cameraFollowSpeedZ = 1;
   Ref<DepthReverb> depthReverb;
-  float depthReverbSmoothSpeed = 0.2f;  ///< the part of the way to her depth that it makes in a frame
+  float depthReverbSmoothSpeed = 0.2f;  ///< the part of the way to her depth that it makes in 1/60 s
   Ref<EdgeSnapper> upperTriggerEdgeSnapper, lowerTriggerEdgeSnapper;  ///< for level tools
 
   std::vector<Vector3> stepPoints;  ///< for level tools
