@@ -124,8 +124,9 @@ const AtStage samplePicture(Stage::Draw, [] {
   const std::optional<Vector3> now = Framing();
   const std::optional<Vector3> step = now && last ? std::optional(*now - *last) : std::nullopt;
   const float seconds = Time::UnscaledDelta();
-  const float expected = lastStep && lastSeconds > 0 ? lastStep->Length() * seconds / lastSeconds : 0;
-  if (step && lastStep && step->Length() > expected + LargestGain() && pop.empty()) {
+  // The camera damps single short frames away.
+  const float longer = lastSeconds > 0 ? std::max(seconds / lastSeconds, 1.f) : 1;
+  if (step && lastStep && step->Length() > lastStep->Length() * longer + LargestGain() && pop.empty()) {
     pop = "the picture jumps by " + Value(*step).ToText() + " after a step of " + Value(*lastStep).ToText();
   }
   last = now;
