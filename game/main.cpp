@@ -8,6 +8,7 @@
 #include "engine/app/Window.h"
 #include "engine/base/Background.h"
 #include "engine/math/Random.h"
+#include "engine/platform/NativeDialog.h"
 #include "engine/platform/Platform.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Sprite.h"
@@ -73,6 +74,7 @@ int main(int argc, char** argv) {
     engine::Application::Close();
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
+    engine::NativeDialog::ShowError("Ysra", error.what());
     engine::Background::WaitForAll();  // it reads from statics that go when this returns
     return 1;
   }

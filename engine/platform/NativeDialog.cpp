@@ -74,6 +74,10 @@ void NativeDialog::Press(size_t button) {
   if (const Question* question = Waiting()) Answer(question->buttons.at(button));
 }
 
+void NativeDialog::ShowError(const std::string& title, const std::string& text) {
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
+
 void NativeDialog::SetAnswerer(Answerer newAnswerer) { answerer = std::move(newAnswerer); }
 
 void NativeDialog::AnswerFromFile(const std::filesystem::path& file) {

@@ -23,6 +23,9 @@ struct NativeDialog {
   static const Question* Waiting();
   static void Press(size_t button);
 
+  /// In a window of the system's own, until it is closed. For what keeps the game from drawing anything.
+  static void ShowError(const std::string& title, const std::string& text);
+
   /// For runs without a person: who answers instead. An empty answer leaves the question open, as a person
   /// may. Without a display and without this the last button is pressed, the one that changes nothing.
   using Answerer =

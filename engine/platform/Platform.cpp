@@ -150,13 +150,15 @@ void WriteFileSafely(const fs::path& file, std::string_view text) {
 }
 
 std::string ReadWholeFile(const fs::path& file) {
-  const int descriptor = open(file.c_str(), O_RDONLY | O_CLOEXEC);
-  if (descriptor < 0) throw FileError(file, "read", errno);
-  std::string text;
-  const int error = ReadAll(descriptor, text);
-  close(descriptor);
-  if (error) throw FileError(file, "read", error);
-  return text;
+  constexpr int attempts = 4;
+  for (int attempt = 1;; ++attempt) {
+    std::string text;
+    const int descriptor = open(file.c_str(), O_RDONLY | O_CLOEXEC);
+    const int error = descriptor < 0 ? errno : ReadAll(descriptor, text);
+    if (descriptor >= 0) close(descriptor);
+    if (!error) return text;
+    if (attempt == attempts || error == ENOENT) throw FileError(file, "read", error);
+  }
 }
 
 }  // namespace engine

@@ -57,7 +57,7 @@ bool IsFileMissing(const std::filesystem::path& file);
 /// Replaces a file as a whole: after a power cut either the old text is there or the new one, never a part.
 /// Throws a FileError when the disk is full or the folder read-only; the old file stays.
 void WriteFileSafely(const std::filesystem::path& file, std::string_view text);
-/// Throws a FileError when it cannot be read to its end.
+/// Throws a FileError when it cannot be read to its end, also after a few more attempts.
 std::string ReadWholeFile(const std::filesystem::path& file);
 
 }  // namespace engine

@@ -1,7 +1,6 @@
 #include "engine/render/MeshRenderer.h"
 
 #include <algorithm>
-#include <fstream>
 #include <map>
 #include <sstream>
 
@@ -23,8 +22,8 @@ COMPONENT(MeshRenderer, Renderer) {
 /// Points (v), places in the picture (vt), polygons (f) and the start of another surface (usemtl).
 static bool ReadObj(const std::string& path, std::vector<Vector3>& points, std::vector<Vector2>& uvs,
                     std::vector<std::vector<uint32_t>>& surfaces) {
-  std::ifstream file(Content::Find(path));
-  if (!file) return false;
+  if (Content::Find(path).empty()) return false;
+  std::istringstream file(Content::ReadFile(path));
   std::vector<Vector3> places;
   std::vector<Vector2> laidOn;
   std::map<std::pair<int, int>, uint32_t> known;

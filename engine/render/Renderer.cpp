@@ -1,7 +1,7 @@
 #include "engine/render/Renderer.h"
 
 #include <algorithm>
-#include <fstream>
+#include <sstream>
 
 #include "engine/base/Log.h"
 #include "engine/object/Event.h"
@@ -25,7 +25,8 @@ COMPONENT(Renderer, Component) {
 static std::vector<std::string>& LayerNames() {
   static std::vector<std::string> names = [] {
     std::vector<std::string> read;
-    std::ifstream file(Content::Find("sorting-layers"));
+    if (Content::Find("sorting-layers").empty()) return std::vector<std::string>{"Default"};
+    std::istringstream file(Content::ReadFile("sorting-layers"));
     for (std::string line; std::getline(file, line);)
       if (!line.empty() && line[0] != '#') read.push_back(line);
     return read.empty() ? std::vector<std::string>{"Default"} : read;

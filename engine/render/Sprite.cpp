@@ -1,6 +1,5 @@
 #include "engine/render/Sprite.h"
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
@@ -29,8 +28,9 @@ struct Atlases {
   std::unordered_map<std::string, Entry> pictures;
 
   Atlases() {
-    std::ifstream file(Content::Find("atlases/atlases.json"));
-    const auto index = nlohmann::json::parse(file, nullptr, false);
+    constexpr const char* path = "atlases/atlases.json";
+    const auto index =
+        nlohmann::json::parse(Content::Find(path).empty() ? "" : Content::ReadFile(path), nullptr, false);
     if (!index.is_object()) {
       Log::Error("the drawings are not packed; the build does it");
       return;

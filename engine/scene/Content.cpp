@@ -1,10 +1,10 @@
 #include "engine/scene/Content.h"
 
 #include <algorithm>
-#include <fstream>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <sstream>
 
 #include "engine/platform/Platform.h"
 #include "engine/scene/TextFile.h"
@@ -32,7 +32,7 @@ struct Index {
   void ReadTags() {
     auto list = files.find("tags");
     if (list == files.end()) return;
-    std::ifstream file(list->second);
+    std::istringstream file(ReadWholeFile(list->second));
     for (std::string line; std::getline(file, line);) {
       if (!line.empty() && line[0] != '#') tags.push_back(line.substr(0, line.find_last_not_of(" \r") + 1));
     }
@@ -42,7 +42,7 @@ struct Index {
   void ReadColors() {
     auto palette = files.find("art/palette.css");
     if (palette == files.end()) return;
-    std::ifstream file(palette->second);
+    std::istringstream file(ReadWholeFile(palette->second));
     for (std::string line; std::getline(file, line);) {
       size_t name = line.find('.'), brace = line.find('{'), hash = line.find("fill: #");
       if (name != 0 || brace == line.npos || hash == line.npos || line.size() < hash + 13) continue;
@@ -93,14 +93,11 @@ fs::path Content::Find(std::string_view path) {
 std::string Content::ReadFile(std::string_view path) {
   fs::path file = Find(path);
   if (file.empty()) throw ContentError(ShownPath(path), 0, "there is no such file");
-  std::ifstream stream(file, std::ios::binary);
-  if (!stream) throw ContentError(ShownPath(path), 0, "this file cannot be read");
-  std::error_code error;
-  const uintmax_t size = fs::file_size(file, error);
-  std::string bytes(error ? 0 : size, '\0');
-  stream.read(bytes.data(), std::streamsize(bytes.size()));
-  bytes.resize(size_t(stream.gcount()));
-  return bytes;
+  try {
+    return ReadWholeFile(file);
+  } catch (const FileError& error) {
+    throw ContentError(ShownPath(path), 0, "this file cannot be read: " + error.code().message());
+  }
 }
 
 std::string Content::ShownPath(std::string_view path) {

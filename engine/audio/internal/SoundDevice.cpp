@@ -53,6 +53,8 @@ struct Search {
 };
 constexpr double longestPause = 60;
 std::shared_ptr<Search> search;
+double pauseAfterCard;  ///< until the next search, if the card breaks before it has lasted for a while
+double cardLastsFrom;   ///< by the real clock
 
 void FillCard(void*, Uint8* samples, int bytes) { alcRenderSamplesSOFT(mixer, samples, bytes / bytesAFrame); }
 
@@ -88,6 +90,10 @@ void KeepCard() {
     Log::Warning("The sound card is gone: the game goes on silently until there is one");
     CloseCard();
     search = std::make_shared<Search>();
+    if (Time::RealNow() < cardLastsFrom) {
+      search->next = Time::RealNow() + pauseAfterCard;
+      search->pause = std::min(pauseAfterCard * 2, longestPause);
+    }
   }
   if (!search) return;
   if (search->task) {
@@ -95,6 +101,8 @@ void KeepCard() {
     search->task.reset();
     if (search->found) {
       StartCard(search->found);
+      pauseAfterCard = search->pause;
+      cardLastsFrom = Time::RealNow() + longestPause;
       search.reset();
     }
   } else if (Time::RealNow() >= search->next) {

@@ -1,7 +1,6 @@
 #include "engine/render/internal/Shader.h"
 
 #include <algorithm>
-#include <fstream>
 #include <optional>
 #include <set>
 #include <sstream>
@@ -11,6 +10,7 @@
 #include "engine/render/Texture.h"
 #include "engine/render/internal/DrawList.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/TextFile.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -27,8 +27,12 @@ std::map<std::string, const char*>& BuiltIn() {
 }
 
 std::optional<std::string> SourceOf(const std::string& name) {
-  if (std::ifstream file(Content::Find(std::string(folder) + name + std::string(ending))); file)
-    return std::string(std::istreambuf_iterator<char>(file), {});
+  const std::string path = std::string(folder) + name + std::string(ending);
+  try {
+    if (!Content::Find(path).empty()) return Content::ReadFile(path);
+  } catch (const ContentError& error) {
+    Log::Error(error.what());
+  }
   if (auto found = BuiltIn().find(name); found != BuiltIn().end()) return found->second;
   return {};
 }
@@ -97,9 +101,8 @@ uint64_t Shader::GlobalKeywords() { return globalKeywords; }
 
 const Shader& Shader::Find(const std::string& name) {
   static std::map<std::string, std::unique_ptr<Shader>> shaders;
-  std::unique_ptr<Shader>& shader = shaders[name];
-  if (shader) return *shader;
-  shader = std::make_unique<Shader>();
+  if (const auto known = shaders.find(name); known != shaders.end()) return *known->second;
+  auto shader = std::make_unique<Shader>();
   shader->name = name;
   const std::optional<std::string> source = SourceOf(name);
   if (!source) Log::Error("there is no shader content/shaders/" + name + ".shader");
@@ -110,7 +113,7 @@ const Shader& Shader::Find(const std::string& name) {
     shader->name = name;
     shader->Read(BuiltIn().at("Sprite"));
   }
-  return *shader;
+  return *(shaders[name] = std::move(shader));
 }
 
 void Shader::Read(const std::string& source, bool isIncluded) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <climits>
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -49,11 +51,14 @@ static std::string WithoutAll(std::string text, std::string_view part) {
   return text;
 }
 
+static int InRange(int64_t value) { return int(std::clamp<int64_t>(value, INT_MIN, INT_MAX)); }
+
 void KeyValueData::SetKeyValue(std::string_view key, int value) {
   const KeyValuePair* known = keyValueDictionary.Find(key);
-  const int change = value - (known ? known->value : 0);
-  if (key.starts_with(k_EgoKeyword)) SetKeyValue(k_EgoTotalKey, GetValue(k_EgoTotalKey) + change);
-  if (key.starts_with(k_ForceKeyword)) SetKeyValue(k_ForceTotalKey, GetValue(k_ForceTotalKey) + change);
+  const int64_t change = int64_t(value) - (known ? known->value : 0);
+  if (key.starts_with(k_EgoKeyword)) SetKeyValue(k_EgoTotalKey, InRange(GetValue(k_EgoTotalKey) + change));
+  if (key.starts_with(k_ForceKeyword))
+    SetKeyValue(k_ForceTotalKey, InRange(GetValue(k_ForceTotalKey) + change));
   if (!known && std::ranges::count(distilledHollowkinsKeys, key)) {
     if (AchievementManager* achievements = AchievementManager::Instance.Get()) {
       achievements->RegisterDistilledHollowkin();
@@ -64,7 +69,7 @@ void KeyValueData::SetKeyValue(std::string_view key, int value) {
 
 void KeyValueData::IncrementValue(std::string_view key) {
   // A key that begins by being counted up is no distilled creature.
-  SetKeyValue(key, keyValueDictionary.GetOrAdd(key).value + 1);
+  SetKeyValue(key, InRange(int64_t(keyValueDictionary.GetOrAdd(key).value) + 1));
 }
 
 int KeyValueData::GetValue(std::string_view key) const {

@@ -9,29 +9,17 @@ namespace fs = std::filesystem;
 using engine::FileError;
 using engine::IsFileMissing;
 
-constexpr int readAttempts = 4;
 constexpr int mostFilesSetAside = 1000;
 
 bool SaveFiles::Exist() const { return !IsFileMissing(save) || !IsFileMissing(earlier); }
 
 // --- Reading
 
-static std::string ReadWithRetries(const fs::path& file) {
-  for (int attempt = 1;; ++attempt) {
-    try {
-      return engine::ReadWholeFile(file);
-    } catch (const FileError& error) {
-      if (attempt == readAttempts || error.code() == std::errc::no_such_file_or_directory) throw;
-      Logger::Log(std::string(error.what()) + ". Trying again", LogCategory::Save);
-    }
-  }
-}
-
 SaveFiles::State SaveFiles::TryToUse(const fs::path& file, const std::function<void(const std::string&)>& use,
                                      ReadResult& result) {
   if (IsFileMissing(file)) return State::Missing;
   try {
-    std::string text = ReadWithRetries(file);
+    std::string text = engine::ReadWholeFile(file);
     use(text);
     result.text = std::move(text);
     return State::Used;

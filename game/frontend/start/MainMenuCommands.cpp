@@ -68,6 +68,7 @@ void MainMenuContinue::Select() {
   }
   const std::string scene = saves.GetStartScene();
   if (scene.empty()) {
+    saves.ClearProvisionalData();
     MainMenuNewGame::Instance->Select();
     return;
   }
