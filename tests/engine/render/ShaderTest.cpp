@@ -1,6 +1,7 @@
 #include "engine/render/internal/Shader.h"
 
 #include "engine/app/Window.h"
+#include "engine/platform/Platform.h"
 #include "engine/render/internal/DrawList.h"
 #include "engine/scene/Content.h"
 #include "tests/support/World.h"
@@ -43,6 +44,20 @@ TEST_F(Shaders, WithoutAPassPaintLikeSprites) {
   const Shader& shader = Shader::Find("TestCutOff");
   ASSERT_EQ(shader.passes.size(), 1u);
   shader.GetProgram(0, shader.Variants(0).front());
+}
+
+TEST_F(Shaders, ThatCannotBeReadPaintLikeSprites) {
+  const std::filesystem::path file = temporary.path / "shaders/Unreadable.shader";
+  std::filesystem::create_directories(file.parent_path());
+  WriteFileSafely(file, "pass\n");
+  Content::LayOver(temporary.path);
+  ASSERT_EQ(Content::ReadFile("shaders/Unreadable.shader"), "pass\n");
+  std::filesystem::remove(file);
+  std::filesystem::create_directory(file);  // opens, and fails to be read
+  ExpectError("this file cannot be read");
+  ExpectError("there is no shader");
+  for (int i = 0; i < 2; ++i) EXPECT_FALSE(Shader::Find("Unreadable").passes.empty());
+  Content::Refresh();
 }
 
 TEST_F(Shaders, PackTheirValues) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <climits>
+
 #include "game/core/saves/MasterSaveData.h"
 #include "game/core/saves/SaveCipher.h"
 #include "game/core/saves/SerializedDataContainer.h"
@@ -64,6 +66,10 @@ TEST(KeyValues, ChoicesKeepTheirTotals) {
   keys.SetKeyValue("Ego/1_2_Cat", 5);
   keys.SetKeyValue("Ego/1_1_Door", -1);
   EXPECT_EQ(keys.GetValue("Ego_Total"), 4);
+  for (const int value : {INT_MIN, INT_MAX}) {  // as a damaged file may say
+    keys.SetKeyValue("Ego/1_1_Door", value);
+    EXPECT_EQ(keys.GetValue("Ego/1_1_Door"), value);
+  }
   keys.IncrementValue("Force/1_1_Vadod_Distill");
   keys.IncrementValue("Force/1_1_Vadod_Distill");
   EXPECT_EQ(keys.GetValue("Force_Total"), 2);
