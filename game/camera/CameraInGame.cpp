@@ -227,8 +227,11 @@ void CameraInGame::TrackPlayer(bool useBounds) {
       adjustedYFollowSpeed = yFollowSpeed;
     }
     const bool inTransition = UseTransitionFollowSpeed;
-    place.x = Lerp(place.x, goal.x, (inTransition ? xTransitionFollowSpeed : adjustedXFollowSpeed) * step);
-    place.y = Lerp(place.y, goal.y, (inTransition ? yTransitionFollowSpeed : adjustedYFollowSpeed) * step);
+    constexpr float secondsToFullSpeed = 0.4f;
+    followShare = std::min(followShare + step / secondsToFullSpeed, 1.0f);
+    const float share = followShare * step;
+    place.x = Lerp(place.x, goal.x, (inTransition ? xTransitionFollowSpeed : adjustedXFollowSpeed) * share);
+    place.y = Lerp(place.y, goal.y, (inTransition ? yTransitionFollowSpeed : adjustedYFollowSpeed) * share);
     if (UseRelativeZPosition && !currentDynamicCameraZone) {
       place.z = Lerp(place.z, followed.z - relativeZpositionValue,
                      (inTransition ? zTransitionFollowSpeed : zFollowSpeed) * step);

@@ -232,6 +232,7 @@ class CameraInGame : public Component {
       currentCameraZoneTriggers;  ///< those that the player is in, in order of entry
   CameraAction actions2Perform = CameraAction::None;
   bool autoMovement = false;           ///< a scripted move runs
+  float followShare = 1;               ///< of its speed: after such a move it begins to follow from rest
   bool doingAction = false;            ///< a script has it
   bool UseRelativeZPosition = false;   ///< keeps its distance from the target
   float relativeZpositionValue = 0;    ///< that distance

@@ -184,6 +184,7 @@ Routine CameraInGame::MoveToPosition(Vector3 targetPos, float time, bool useLimi
   }
   co_await Tween(time,
                  [&](float progress) { transform->SetPosition(Lerp(start, targetPos, curve.At(progress))); });
+  followShare = 0;
   autoMovement = false;  // whoever hears of it may begin the next move
   ArrivedAtTarget(*this);
 }
