@@ -185,6 +185,17 @@ void CameraInGame::DoAction() {
 void CameraInGame::ActionDone() {
   Log::Info("Camera stop doing action", this);
   doingAction = false;
+  ApplyCurrentZone();
+}
+
+void CameraInGame::ApplyCurrentZone() {
+  if (InAction()) return;
+  if (currentDynamicCameraZone) {
+    if (!currentDynamicCameraZone->inZone) currentDynamicCameraZone->ActivateZone();
+  } else if (currentCameraZone && currentCameraZone != appliedCameraZone &&
+             currentCameraZone->IsActiveAndEnabled()) {
+    currentCameraZone->ActivateZone();
+  }
 }
 
 void CameraInGame::SetTarget(Ref<Transform> newTarget) {

@@ -102,6 +102,8 @@ class CameraInGame : public Component {
   void SetCurrentCameraZone(Ref<CameraZone> cameraZone);
   void SetCurrentDynamicCameraZone(Ref<CameraZoneTrigger_DynamicZoom> dynamicCameraZone);
   void SetAndActivateCachedCameraZone();
+  /// The zone, or a way between two framings where it is none, has set up the camera.
+  void ZoneIsApplied(Ref<CameraZone> zone) { appliedCameraZone = zone; }
 
   // --- What is in focus (CameraInGame.cpp)
   void UpdateDOFTracker();
@@ -129,7 +131,9 @@ class CameraInGame : public Component {
   void ResetAdjustedOffsets();
   void ResetAdjustedOffsets(float zValue, float fieldOfView);
 
-  void MoveToTarget(Vector3 targetPos, float time, bool useLimits, Curve curve = Curve::Linear(0, 0, 1, 1));
+  /// Await it for the end of the move: true when it arrived, false when something else took its place.
+  RoutineHandle MoveToTarget(Vector3 targetPos, float time, bool useLimits,
+                             Curve curve = Curve::Linear(0, 0, 1, 1));
   void StopMoveToTarget();
   void SnapCameraToPosition(Vector3 position, bool useOffset, bool useBorders);
   void SetZ(float newZValue);
@@ -267,6 +271,9 @@ class CameraInGame : public Component {
   void OnAfterDrawing() override;
 
  private:
+  /// One that she entered while a script had the camera could not set it up.
+  void ApplyCurrentZone();
+
   // Following
   void TrackTarget(bool useBounds);
   void TrackPlayer(bool useBounds);
@@ -309,6 +316,7 @@ class CameraInGame : public Component {
   float GetYAnticipationValue(const PlayerMovementAnticipation& anticipation, Vector2 cameraViewSize,
                               Vector2 currentPlayerDirection) const;
 
+  Ref<CameraZone> appliedCameraZone;
   Vector3 dof_velocities;
   std::map<CameraAction, RoutineHandle> waypointRoutines;
 

@@ -168,9 +168,9 @@ void CameraInGame::ResetAdjustedOffsets(float zValue, float fieldOfView) {
 
 // --- Moves and zooms
 
-void CameraInGame::MoveToTarget(Vector3 targetPos, float time, bool useLimits, Curve curve) {
+RoutineHandle CameraInGame::MoveToTarget(Vector3 targetPos, float time, bool useLimits, Curve curve) {
   StopMoveToTarget();
-  moveCameraTransition = StartRoutine(MoveToPosition(targetPos, time, useLimits, curve));
+  return moveCameraTransition = StartRoutine(MoveToPosition(targetPos, time, useLimits, curve));
 }
 
 Routine CameraInGame::MoveToPosition(Vector3 targetPos, float time, bool useLimits, Curve curve) {
@@ -206,6 +206,7 @@ void CameraInGame::SetZ(float newZValue) {
 
 void CameraInGame::StartZoomingToTarget(float targetZoom, float newXOffset, float newYOffset, float time) {
   StopMoveToTarget();
+  StopSetRelativeZPositionSmoothly();
   moveCameraTransition = StartRoutine(Zoom(targetZoom, {newXOffset, newYOffset}, time));
 }
 
@@ -218,6 +219,9 @@ Routine CameraInGame::Zoom(float targetZoom, Vector2 newOffsets, float time) {
         xScreenOffset = SmoothStep(startOffsets.x, newOffsets.x, progress);
         yScreenOffset = SmoothStep(startOffsets.y, newOffsets.y, progress);
         SetZ(SmoothStep(startDepth, targetZoom, progress));
+        // Else the follow would take it back to the distance of the zone.
+        if (UseRelativeZPosition && target)
+          relativeZpositionValue = target->Position().z - transform->Position().z;
       },
       TweenWait::EndOfFrame);
 }

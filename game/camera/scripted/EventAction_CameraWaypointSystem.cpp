@@ -201,6 +201,7 @@ void Sequence::ActivationTime() {
 
 void Sequence::StartSequence(int wpIndex) {
   if (latest) latest->inAction = false;  // it plays no more waypoints
+  ++sequencesBegun;
   targetWaypoint = &waypoints.at(size_t(wpIndex));
   currentWaypointIndex = wpIndex;
   m_cam->StopAllCameraAssignments();
@@ -231,8 +232,10 @@ void Sequence::CancelEventAction() {
 
 Routine Sequence::StartWapointSystem() {
   StartSequence(startIndex);
-  for (; inAction && currentWaypointIndex < int(waypoints.size()); ++currentWaypointIndex) {
-    targetWaypoint = &waypoints[size_t(currentWaypointIndex)];
+  const int own = sequencesBegun;
+  for (int i = startIndex; inAction && own == sequencesBegun && i < int(waypoints.size()); ++i) {
+    currentWaypointIndex = i;
+    targetWaypoint = &waypoints[size_t(i)];
     if (targetWaypoint->muted) continue;
     if (targetWaypoint->eventData.moveToYsra) {
       HandBack(*targetWaypoint);
@@ -240,13 +243,14 @@ Routine Sequence::StartWapointSystem() {
       co_await ActivateWaypoint(targetWaypoint);
     }
   }
-  EndSequence(startIndex);
+  if (own == sequencesBegun) EndSequence(startIndex);
   ActionCompleted();
 }
 
 Routine Sequence::ActivateWaypoint(CameraWaypoint* waypoint) {
+  const int own = sequencesBegun;
   waypoint->TriggerGameActions();
-  if (!inAction) co_return;  // one of them ended the sequence
+  if (!inAction || own != sequencesBegun) co_return;  // one of them ended the sequence
   m_cam->SetNewCameraKeepAliveState(waypoint->eventData.cameraKeepAliveState);
   m_cam->ActivateWaypoint(*this);
   co_await WaitForWaypoint(waypoint);

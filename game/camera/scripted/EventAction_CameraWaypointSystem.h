@@ -131,6 +131,7 @@ class EventAction_CameraWaypointSystem : public EventAction {
   void HandBack(const CameraWaypoint& waypoint);
 
   static inline Ref<EventAction_CameraWaypointSystem> latest;  ///< the last that began
+  int sequencesBegun = 0;  ///< the last one of them has the camera, as a whole or with chosen waypoints
 
   Ref<CameraInGame> m_cam;
   RoutineHandle sequence;

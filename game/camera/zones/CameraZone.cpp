@@ -159,6 +159,7 @@ void CameraZone_Bounds::SetUp(CameraInGame& camera) {
   camera.SetBorderDampingThresholds(xBorderDamperThreshold, yBorderDamperThreshold);
   camera.moveToDefaultOffsetTime = transitionTime;
   camera.SetCurrentCameraZone(this);
+  camera.ZoneIsApplied(this);
 }
 
 void CameraZone_Bounds::KeepDistance(CameraInGame& camera, bool smoothly) {
@@ -278,6 +279,7 @@ void CameraZone_Static::ActivateZone(float time) {
 void CameraZone_Static::SetUp(CameraInGame& camera) {
   camera.StopAllCameraAssignments();
   camera.SetCurrentCameraZone(this);
+  camera.ZoneIsApplied(this);
   if (useKeepAlive) camera.SetNewCameraKeepAliveState(cameraKeepAliveState);
   newCameraPos = Vector3(Vector2(transform->Position()), CurrentZoomZ);
   camera.DoAction();

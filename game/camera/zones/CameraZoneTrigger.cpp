@@ -231,6 +231,7 @@ void CameraZoneTrigger_DynamicZoom::ActivateZone() {
   camera.SetCurrentDynamicCameraZone(this);
   if (camera.doingAction || camera.InAction()) return;
   CameraZoneTrigger::ActivateZone();
+  camera.ZoneIsApplied(nullptr);
   camera.StopAllCameraAssignments();
   constexpr float infinity = CameraInGame::infinity;
   camera.SetNewLimitsBorders({-infinity, -infinity}, {infinity, infinity}, false);

@@ -250,3 +250,19 @@ TEST_F(ZonesTest, AWayThatSheCrossesDuringAScriptedShotDoesNotKeepTheCamera) {
   GoTo(40);
   EXPECT_EQ(Current(), "room");
 }
+
+TEST_F(ZonesTest, AZoneThatSheEntersWhileTheCameraIsHeldHoldsAfterwards) {
+  Stand(-40);
+  const auto triggers = Triggers({{"near", -60, 0}, {"far", 0, 60}});
+  triggers[1]->cameraZone.As<CameraZone_Bounds>()->zoomZ = -450;
+  Frames(60);
+  camera->DoAction();
+  GoTo(30);
+  EXPECT_EQ(Current(), "far");
+  Frames(60);
+  EXPECT_NEAR(Eye().x, -40, 5);
+  camera->ActionDone();
+  Frames(240);
+  EXPECT_NEAR(Eye().x, X(), 4);
+  EXPECT_NEAR(Eye().z, -450, 1);
+}

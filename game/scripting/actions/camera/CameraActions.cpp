@@ -83,40 +83,36 @@ void EventAction_MoveCameraToPosition::ActivationTime() {
     camera.SnapCameraToPosition(newPosition->Position(), false, false);
     return ActionCompleted();
   }
-  camera.MoveToTarget(newPosition->Position(), moveTime, useLimits);
-  AwaitArrival(!returnToOriginalPos);
+  Restart(move, MoveTo(newPosition->Position(), !returnToOriginalPos));
 }
 
 void EventAction_MoveCameraToPosition::ReturnToOriginalPos() {
-  CameraInGame& camera = *CameraInGame::Instance;
   if (snapToPosition) {
-    camera.SnapCameraToPosition(originalPosition, false, false);
-    return HandleArrivedAtTarget(camera);
+    CameraInGame::Instance->SnapCameraToPosition(originalPosition, false, false);
+    return HandleArrivedAtTarget();
   }
-  AwaitArrival(true);
-  camera.MoveToTarget(originalPosition, moveTime, useLimits);
+  Restart(move, MoveTo(originalPosition, true));
 }
 
-void EventAction_MoveCameraToPosition::AwaitArrival(bool awaits) {
-  CameraInGame::CameraEvent& arrived = CameraInGame::Instance->ArrivedAtTarget;
-  arrived.RemoveAll(this);
-  if (awaits) arrived.Add(this, &EventAction_MoveCameraToPosition::HandleArrivedAtTarget);
-  isAwaitingArrival = awaits;
+Routine EventAction_MoveCameraToPosition::MoveTo(Vector3 place, bool isLast) {
+  const bool hasArrived = co_await CameraInGame::Instance->MoveToTarget(place, moveTime, useLimits);
+  if (isLast || !hasArrived) HandleArrivedAtTarget();
 }
 
-void EventAction_MoveCameraToPosition::HandleArrivedAtTarget(CameraInGame& cameraFollow) {
-  AwaitArrival(false);
-  cameraFollow.ActionDone();
+void EventAction_MoveCameraToPosition::HandleArrivedAtTarget() {
+  CancelCalls(&EventAction_MoveCameraToPosition::ReturnToOriginalPos);
+  if (CameraInGame::Instance) CameraInGame::Instance->ActionDone();
   ActionCompleted();
 }
 
+bool EventAction_MoveCameraToPosition::IsMoving() const {
+  return move.IsRunning() || IsCallPending(&EventAction_MoveCameraToPosition::ReturnToOriginalPos);
+}
+
 void EventAction_MoveCameraToPosition::CancelEventAction() {
-  const bool wasRunning =
-      isAwaitingArrival || IsCallPending(&EventAction_MoveCameraToPosition::ReturnToOriginalPos);
+  const bool wasMoving = IsMoving();
   EventAction::CancelEventAction();
-  if (!wasRunning || !CameraInGame::Instance) return;
-  AwaitArrival(false);
-  CameraInGame::Instance->ActionDone();
+  if (wasMoving && CameraInGame::Instance) CameraInGame::Instance->ActionDone();
 }
 
 // --- Zoom, animation, focus

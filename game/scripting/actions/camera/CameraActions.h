@@ -37,7 +37,8 @@ class EventAction_EnableDisableCameraControl : public EventAction {
 };
 
 /// Moves the camera to a marker, depth included, and perhaps back. At its end the camera follows again, whoever
-/// held it. A snap completes at once, and again when it returns.
+/// held it; also when a zone or another action takes the camera elsewhere meanwhile. A snap completes at once, and
+/// again when it returns.
 class EventAction_MoveCameraToPosition : public EventAction {
  public:
   bool returnToOriginalPos = false;
@@ -52,11 +53,12 @@ class EventAction_MoveCameraToPosition : public EventAction {
  private:
   void ActivationTime() override;
   void ReturnToOriginalPos();
-  void AwaitArrival(bool awaits);
-  void HandleArrivedAtTarget(CameraInGame& cameraFollow);
+  Routine MoveTo(Vector3 place, bool isLast);
+  void HandleArrivedAtTarget();
+  bool IsMoving() const;
 
   Vector3 originalPosition;
-  bool isAwaitingArrival = false;
+  RoutineHandle move;
 };
 
 class EventAction_ZoomCamera : public EventAction {
