@@ -7,6 +7,7 @@
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SceneRestore.h"
+#include "game/player/PlayerBehaviour.h"
 
 namespace VesperinYsra {
 
@@ -36,6 +37,9 @@ void CheckPoint::OnDestroyed() {
 
 void CheckPoint::OnTriggerEnter(Collider2D& own, Collider2D& other) {
   Interactable::OnTriggerEnter(own, other);
+  // A crate that falls in would put her there at the next "Continue".
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (!player || player->legsCollider.Get() != &other) return;
   if (playerIsRestoredHere && SceneLoadingManager::IsLoadingOrFading) return;
   if (saving.IsRunning()) return;
   if (MaySave()) return Save();

@@ -33,7 +33,10 @@ TEST_F(CheckPointTest, ThePlayerComesBackToTheLastOne) {
 
   const Ref<PlayerBehaviour> player = MakePlayer();
   stairs.transform->SetPosition(Vector3{4, 2, 1});
-  Collider2D& legs = Make<CircleCollider2D>("Legs");
+  CircleCollider2D &legs = Make<CircleCollider2D>("Legs"), &barrel = Make<CircleCollider2D>("Barrel");
+  player->legsCollider = legs;
+  stairs.OnTriggerEnter(barrel, barrel);
+  EXPECT_FALSE(Game().LatestCheckPoint) << "only she sets it off";
   stairs.OnTriggerEnter(legs, legs);
   EXPECT_EQ(Saves().ActiveSaveSlot()->checkpointData().name, "Stairs");
   EXPECT_EQ(Saves().ActiveSaveSlot()->checkpointData().currentLevelArea, "Missing Level Area");
