@@ -33,6 +33,10 @@ static const ContentRule<GameAction> followersStart([](const GameAction& self, C
 static const ContentRule<EventActionChainTrigger> chainEnds([](const EventActionChainTrigger& self,
                                                                ContentReport& report) {
   CheckAwaited(self.lastEventActionInChain, report, "lastEventActionInChain");
+  const EventAction* last = self.lastEventActionInChain.Get();
+  if (last && last->oneShot && !self.oneShot)
+    report.Add("from its second use on it is never busy, and never completes: its last action is oneShot",
+               "lastEventActionInChain");
 });
 
 static const ContentRule<GameFlow::GameState> stateEnds([](const GameFlow::GameState& self,

@@ -1,7 +1,11 @@
 #include "game/scripting/EventAction.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
+#include "game/core/saves/SceneRestore.h"
+#include "game/scripting/ActionChain.h"
 
 namespace VesperinYsra {
 
@@ -25,6 +29,7 @@ void EventAction::Activate(Ref<PlayerBehaviour>) {
   if (!inUse) return;
   // Before the work: its completion may save the game, or lead back here.
   if (oneShot) used = true;
+  isRunning = true;
   if (startAfter > 0) {
     StartRoutine(DelayedActivation());
     return;
@@ -33,14 +38,17 @@ void EventAction::Activate(Ref<PlayerBehaviour>) {
 }
 
 void EventAction::Begin() {
+  isRunning = true;
+  const bool wasBeginning = std::exchange(isBeginning, true);
   try {
     ActivationTime();
   } catch (const std::exception& error) {
     // It ends alone: what its starter starts next may be what gives the player back. Nothing follows from it,
     // but who waits for its end, perhaps with her hand on a panel, goes on.
     Log::Error(std::string("ActivationTime ended early: ") + error.what(), this);
-    ActionIsDone(*this);
+    EndWithoutFollowers();
   }
+  isBeginning = wasBeginning;
 }
 
 Routine EventAction::DelayedActivation() {
@@ -52,7 +60,61 @@ void EventAction::CancelEventAction() {
   if (cancelTimerOnDisable) StopRoutine("DelayedActivation");
   StopAllRoutines();
   CancelCalls();
+  if (AwaitsMachine()) {
+    WatchMachine();
+    ActionChain::IsCut(*this);  // what follows may have been switched off with it
+  } else {
+    GiveUp();
+  }
 }
+
+void EventAction::ActionCompleted() {
+  StopRunning();
+  // The rest of the chain may have been switched off meanwhile.
+  const auto isOff = [](const Ref<GameAction>& next) {
+    return !next || !next->object->IsActiveInHierarchy();
+  };
+  if (std::ranges::all_of(activateWhenCompleted, isOff)) {
+    for (const Ref<GameAction>& next : activateWhenCompleted) {
+      if (next) ActionChain::IsCut(*next);
+    }
+  }
+  GameAction::ActionCompleted();
+}
+
+void EventAction::GiveUp() {
+  if (!isRunning || isBeginning) return;
+  StopRunning();
+  ActionChain::IsCut(*this);
+}
+
+void EventAction::EndWithoutFollowers() {
+  StopRunning();
+  ActionChain::IsCut(*this);
+  ActionIsDone(*this);
+}
+
+void EventAction::StopRunning() {
+  isRunning = false;
+  if (AwaitsMachine()) AwaitMachine(nullptr);
+}
+
+// --- Machines
+
+void EventAction::AwaitMachine(const Ref<Component>& awaited) {
+  machine = awaited;
+  CancelCalls(&EventAction::CheckMachine);
+  if (machine) WatchMachine();
+}
+
+// Not a routine: that would end when this is switched off.
+void EventAction::WatchMachine() { CallRepeatedly(0, 0, &EventAction::CheckMachine); }
+
+void EventAction::CheckMachine() {
+  if (!machine) ActionCompleted();
+}
+
+bool EventAction::IsStoryRestored() { return SceneRestore::IsFinishing(); }
 
 void EventAction::CancelAllEventActions() {
   for (Ref<EventAction> action : GetComponents<EventAction>()) action->CancelEventAction();

@@ -5,7 +5,7 @@
 namespace VesperinYsra {
 
 /// The base of every scripted action. An action does its work in ActivationTime and calls ActionCompleted
-/// when it is done, at once or later. Disabling it cancels everything pending.
+/// when it is done, at once or later. Disabling it cancels everything pending, and then it does not complete.
 class EventAction : public GameAction {
  public:
   bool inUse = true;                            ///< otherwise activation only announces itself
@@ -19,6 +19,7 @@ class EventAction : public GameAction {
   void ActivateThroughAnimation() { Activate(); }
   virtual void Deactivate() { inUse = false; }
   virtual void CancelEventAction();
+  void ActionCompleted() override;
   /// On every scripted action of this object.
   void CancelAllEventActions();
   /// -1: it has no fixed duration.
@@ -28,14 +29,32 @@ class EventAction : public GameAction {
   RestoreStage RestoredIn() const override { return RestoreStage::UsedUp; }
   void Serialize(SerializedDataContainer& container) override;
   void OnDisabled() override { CancelEventAction(); }
+  bool IsUnderWay() const override { return isRunning && (AwaitsMachine() || object->IsActiveInHierarchy()); }
 
  protected:
   /// The work of the action.
   virtual void ActivationTime() {}
+  /// From now on the action waits for the end of something that moves by itself. Cancelling the action changes
+  /// nothing in that: it still completes. It also does when the machine is destroyed.
+  void AwaitMachine(const Ref<Component>& awaited);
+  bool AwaitsMachine() const { return machine.Number() != 0; }
+  /// It will not complete.
+  void GiveUp();
+  /// The same, but who waits for its end goes on.
+  void EndWithoutFollowers();
+  /// A saved story is being restored: what it set in motion has long arrived.
+  static bool IsStoryRestored();
 
  private:
   void Begin();
+  void WatchMachine();
+  void CheckMachine();
+  void StopRunning();
   Routine DelayedActivation();
+
+  bool isRunning = false;    ///< from its activation, delay included, until it completes
+  bool isBeginning = false;  ///< what ActivationTime cancels is an earlier run
+  Ref<Component> machine;
 };
 
 }  // namespace VesperinYsra

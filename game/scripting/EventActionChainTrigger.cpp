@@ -1,12 +1,8 @@
 #include "game/scripting/EventActionChainTrigger.h"
 
-#include <algorithm>
-
-#include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "game/common/YsraAnimator.h"
-#include "game/player/PlayerBehaviour.h"
+#include "game/scripting/ActionChain.h"
 #include "game/scripting/EventAction.h"
 
 namespace VesperinYsra {
@@ -18,8 +14,8 @@ COMPONENT(EventActionChainTrigger, Interactable) {
 
 void EventActionChainTrigger::StartActivation(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivation(caller);
-  // First of all: the chain may end inside the call that starts it.
-  if (lastEventActionInChain) {
+  // First of all: the chain may end inside the call that starts it. One that was used up will not be done again.
+  if (lastEventActionInChain && !lastEventActionInChain->used) {
     lastEventActionInChain->ActionIsDone.Remove(this, &EventActionChainTrigger::HandleLastActionIsDone);
     lastEventActionInChain->ActionIsDone.Add(this, &EventActionChainTrigger::HandleLastActionIsDone);
     ObjectIsActive(true);
@@ -38,38 +34,18 @@ void EventActionChainTrigger::HandleLastActionIsDone(GameAction&) {
   Log::Info("event chain completed", this);
 }
 
+GameFlow::GameActions EventActionChainTrigger::StartsNext() const {
+  GameFlow::GameActions next = Interactable::StartsNext();
+  next.push_back(triggerThisObject);
+  return next;
+}
+
 /// Switched off with its last action, the chain never ends: the player who is locked by it gets up and goes.
 void EventActionChainTrigger::OnDisabled() {
   if (!objectIsActive || !lastEventActionInChain || lastEventActionInChain->object->IsActiveInHierarchy())
     return;
   ObjectIsInactive(true);
-  const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
-  const Ref<GameAction> lock = player ? player->lockedBy.As<GameAction>() : nullptr;
-  if (!lock || !player->movementLocked || !Starts(*lock)) return;
-  player->UnlockMovement();
-  player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
-}
-
-/// Directly, or through the actions between.
-bool EventActionChainTrigger::Starts(const GameAction& action) const {
-  if (!triggerThisObject) return false;
-  std::vector<const SceneObject*> chain{triggerThisObject->object};
-  for (size_t i = 0; i < chain.size(); ++i) {
-    if (chain[i] == action.object) return true;
-    for (const Ref<GameAction>& link : chain[i]->GetComponents<GameAction>()) {
-      for (const Ref<GameAction>& next : link->activateWhenCompleted) {
-        if (next && std::ranges::find(chain, next->object) == chain.end()) chain.push_back(next->object);
-      }
-    }
-  }
-  return false;
-}
-
-// Still listens to the last action, which another branch of the chain may reach.
-void EventActionChainTrigger::ChainIsCancelled(const GameAction& action) {
-  for (const Ref<EventActionChainTrigger>& trigger : SceneObject::FindAll<EventActionChainTrigger>(true)) {
-    if (trigger->objectIsActive && trigger->Starts(action)) trigger->ObjectIsInactive(true);
-  }
+  if (triggerThisObject) ActionChain::IsAbandoned(*triggerThisObject);
 }
 
 }  // namespace VesperinYsra

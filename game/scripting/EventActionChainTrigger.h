@@ -12,14 +12,10 @@ class EventActionChainTrigger : public Interactable {
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void HandleLastActionIsDone(GameAction& gameAction);
-  /// This action will not complete. Whoever waits for a chain that it belongs to can be used again.
-  static void ChainIsCancelled(const GameAction& action);
   void OnDisabled() override;
 
   bool EverCompletes() const override { return setCompletedOnInteraction || lastEventActionInChain; }
-
- private:
-  bool Starts(const GameAction& action) const;
+  GameFlow::GameActions StartsNext() const override;
 };
 
 }  // namespace VesperinYsra

@@ -92,6 +92,12 @@ void GameAction::TriggerActionsOnComplete() {
   GameFlow::ActivateFollowers(gameStatesOnComplete, gameConditionsOnComplete, keyValueSettersOnComplete);
 }
 
+GameFlow::GameActions GameAction::StartsNext() const {
+  GameFlow::GameActions next = activateWhenCompleted;
+  next.insert(next.end(), gameConditionsOnComplete.begin(), gameConditionsOnComplete.end());
+  return next;
+}
+
 }  // namespace VesperinYsra
 
 namespace VesperinYsra::GameFlow {

@@ -75,6 +75,15 @@ class GameAction : public ProgressionEventObject,
   virtual bool StartsAlone() const { return false; }
   /// Raised when all is over that this action began: of a dialogue node, the whole conversation.
   virtual GameActionEvent& CompletionOfWhole() { return ActionIsDone; }
+
+  // --- For chains that are cut short (ActionChain.h)
+  /// What it starts, at its completion or before.
+  virtual GameFlow::GameActions StartsNext() const;
+  /// It has begun, and its end is still to come.
+  virtual bool IsUnderWay() const { return false; }
+  /// It gives back what an earlier action of its chain took: her controls, or the picture.
+  virtual bool FreesPlayer() const { return false; }
+  virtual bool UncoversScreen() const { return false; }
 };
 
 }  // namespace VesperinYsra

@@ -95,6 +95,12 @@ bool Interactable::EverCompletes() const {
   return setCompletedOnInteraction || type != TypeOf<Interactable>::info;
 }
 
+GameFlow::GameActions Interactable::StartsNext() const {
+  GameFlow::GameActions next = GameAction::StartsNext();
+  next.push_back(triggerEventActionsWhenTriggered);
+  return next;
+}
+
 void Interactable::Serialize(SerializedDataContainer& container) {
   GameAction::Serialize(container);
   container.Serialize(used);

@@ -55,6 +55,8 @@ class Interactable : public GameAction {
   virtual void ObjectIsInactive(bool enableCollider);
   void ActionCompleted() override;
   bool EverCompletes() const override;
+  GameFlow::GameActions StartsNext() const override;
+  bool IsUnderWay() const override { return objectIsActive && IsActiveAndEnabled(); }
 
   /// Shows and hides the sign over it.
   virtual void Indicate();

@@ -198,6 +198,7 @@ void CircuitElement_Diverter::RotateDiverter(Side rotation, bool forceUpdateCirc
 
 void CircuitElement_Diverter::RotateDiverter(Vector2 direction, bool forceUpdateCircuit) {
   FindBlockedPorts();
+  if (rotating) updatesCircuitAfterTurn |= forceUpdateCircuit;
   if (rotating || blockedPorts.empty()) return;
   const Ref<Port> reference = blockedPorts.front(), closest = ClosestPort(direction);
   if (closest == reference || closest->portType == PortType::Unused) return;

@@ -119,6 +119,14 @@ void EventAction_CheckKeyValue::ActivationTime() {
   ActionCompleted();
 }
 
+GameActions EventAction_CheckKeyValue::StartsNext() const {
+  GameActions next = EventAction::StartsNext();
+  for (const GameConditionResolution* answer : {&ifResolution, &elseResolution}) {
+    next.insert(next.end(), answer->gameActionsOnComplete.begin(), answer->gameActionsOnComplete.end());
+  }
+  return next;
+}
+
 void EventAction_SetKeyValue::SaveKeyValue(const KeyValueSetter& setter, const SceneObject& source) {
   const bool increments = setter.setterAction == KeyValueSetterType::IncrementBy1;
   if (setter.variableScope == VariableScope::Local) {

@@ -17,7 +17,13 @@ void CameraFader::OnTriggerEnter(Collider2D&, Collider2D& other) {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!player || player->legsCollider.Get() != &other) return;
   GraphicsManager::Instance->StartFadingOut(fadeTime, nullptr);
+  GraphicsManager::Instance->coveredBy = this;
   CallLater(fadeTime + waitTime, &CameraFader::FadeIn);
+}
+
+// It may go with its level while the screen is dark.
+void CameraFader::OnDestroyed() {
+  if (GraphicsManager::Instance && GraphicsManager::Instance->coveredBy == this) FadeIn();
 }
 
 void CameraFader::FadeIn() { GraphicsManager::Instance->StartFadingIn(fadeTime); }

@@ -11,6 +11,7 @@ class CameraFader : public Component {
   float waitTime = 1;     ///< seconds of darkness
 
   void FadeIn();
+  void OnDestroyed() override;
   void OnTriggerEnter(Collider2D& own, Collider2D& other) override;
 };
 

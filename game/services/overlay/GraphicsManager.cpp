@@ -192,6 +192,7 @@ RoutineHandle GraphicsManager::BeginFade(Ref<Image> fader, float start, float ta
   }
   currentFader = fader;
   currentFadeTarget = target;
+  coveredBy = nullptr;
   Restart(currentFade, Fade(fader, start, target, duration, unscaled));
   return currentFade;
 }
@@ -204,6 +205,7 @@ void GraphicsManager::StopCurrentFade() {
 void GraphicsManager::EndInGameFade() {
   if (currentFader == inGameFadeTexture) currentFade.Stop();
   SwitchOff(*inGameFadeTexture);
+  coveredBy = nullptr;
 }
 
 // A screen that is dark, or getting there, does not become lighter again.

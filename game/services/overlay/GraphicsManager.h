@@ -47,6 +47,7 @@ class GraphicsManager : public Component {
   bool IsFadingScreen = false;
   /// Whenever a fade ends that took any time, whoever began it: with the opacity that it reached.
   Event<float> DoneFadingEvent;
+  Ref<Component> coveredBy;  ///< the scripted action that darkened it, unless another fade followed
 
   /// During play, in game time. The screen stays covered until FadeIn. A newer fade takes the screen over;
   /// who waits for the older one goes on then.

@@ -130,6 +130,15 @@ void GridPlatform::EndAutomaticTravel() {
   hold.Release();
 }
 
+void GridPlatform::EndAutomaticTravelAt(const Ref<GridPoint>& goal) {
+  path.OnReachPoint.Remove(arrival);
+  arrival = path.OnReachPoint.Add(this, [this, goal](const GridPlatformCheckpoint& reached) {
+    if (goal && reached.point != goal) return;
+    path.OnReachPoint.Remove(arrival);
+    if (autoMoveDirection != AutoMoveDirection::Manual) EndAutomaticTravel();
+  });
+}
+
 // --- Its rider
 
 bool GridPlatform::CarriesPlayer() const {

@@ -34,6 +34,8 @@ class GridPlatform : public Platform_PressurePlate {
   void PutAt(const Ref<GridPoint>& checkpoint);
   /// Stops it, and lets its rider go.
   void EndAutomaticTravel();
+  /// The same once it reaches that checkpoint, or the next one where none is given.
+  void EndAutomaticTravelAt(const Ref<GridPoint>& goal);
 
   // --- For its states. A speed of 1 crosses a connection in a second, however long that is.
   void Move(Vector3 position);
@@ -82,6 +84,7 @@ class GridPlatform : public Platform_PressurePlate {
   Ref<Transform> actuatorTransform;  ///< the control point
   PlayerHold hold;
   RoutineHandle controlChange;
+  uint64_t arrival = 0;  ///< the subscription that ends its travel
 };
 
 }  // namespace VesperinYsra::NPC::Platform

@@ -223,6 +223,15 @@ Shut: EventAction_Circuit_TurnDiverter diverter=/Diverter diverterRotation=Right
   Frames(60);
   EXPECT_EQ(completions["Shut"], 2);
   EXPECT_FALSE(IsOn("Lamp/Shine"));
+  // The power follows whatever becomes of the script.
+  for (const bool destroys : {false, true}) {
+    Start(destroys ? "Shut" : "Open");
+    Frames(10);
+    const Ref<SceneObject> script = At(destroys ? "Shut" : "Open").object;
+    destroys ? Destroy(script) : script->SetActive(false);
+    Frames(60);
+    EXPECT_EQ(IsOn("Lamp/Shine"), !destroys);
+  }
 }
 
 TEST_F(MachinesTest, ADiverterIsSavedAsItWillStandAfterItsTurn) {

@@ -574,4 +574,24 @@ Nameless: props/talks/thought
   }
 }
 
+TEST_F(TalkTest, AListThatWasSwitchedOffDuringATalkGoesOnWithTheNext) {
+  for (const bool plays : {true, false}) {
+    SCOPED_TRACE(plays);
+    Add(std::string(
+            "A: talks/Example_Pass\nB: talks/Example_Pass\nList: EventAction_DialogueList dialogues=/A, /B") +
+        (plays ? " triggerDialogue=true autoPlay=true\n" : "\n"));
+    if (!plays) The("A").Activate();
+    ASSERT_EQ(Current(), "A");
+    SceneObject& list = *The<GameAction>("List").object;
+    list.SetActive(false);
+    ASSERT_TRUE(Until([] { return !IsLocked(); }));
+    Frames(10);
+    EXPECT_FALSE(The("B").playing);
+    list.SetActive(true);
+    EXPECT_EQ(Current(), plays ? "B" : "");
+    EXPECT_TRUE(The("B").IsActiveAndEnabled());
+    Unload();
+  }
+}
+
 }  // namespace

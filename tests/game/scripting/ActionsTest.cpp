@@ -193,6 +193,17 @@ TEST_F(ActionsTest, AChainTriggerIsBusyUntilItsLastActionIsDone) {
   EXPECT_FALSE(box.IsEnabled());
 }
 
+TEST_F(ActionsTest, AChainTriggerWhoseLastActionIsUsedUpIsNotBusyForGood) {
+  EventActionChainTrigger& trigger = Make<EventActionChainTrigger>("Trigger");
+  Speaker& only = Make<Speaker>("only");
+  only.oneShot = true;
+  trigger.triggerThisObject = trigger.lastEventActionInChain = only;
+  for (int use = 0; use < 3; ++use) {
+    trigger.Activate();
+    EXPECT_FALSE(trigger.objectIsActive);
+  }
+}
+
 TEST_F(ActionsTest, ACutsceneThatWasCutOffWaitsForAllOfItsActionsAgain) {
   using namespace CutsceneDirector;
   Speaker &bow = Make<Speaker>("bow"), &turn = Make<Speaker>("turn"), &leave = Make<Speaker>("leave");
@@ -250,9 +261,12 @@ TEST_F(ActionsTest, OnlyTheRightOrderCounts) {
   b.Activate();
   c.Activate();
   EXPECT_EQ(Told(), "A B C ") << "it was solved, and listens only when it is asked again";
+  listener.activateWhenCompleted.push_back(listener);  // from now on it arms itself
   listener.Activate();
-  for (Speaker* action : {&a, &b, &c}) action->Activate();
-  EXPECT_EQ(Told(), "A B C solved ");
+  for (int round = 0; round < 3; ++round) {
+    for (Speaker* action : {&a, &b, &c}) action->Activate();
+    EXPECT_EQ(Told(), "A B C solved ");
+  }
 }
 
 TEST_F(ActionsTest, SomebodyMustStandInEveryPlaceAtOnce) {

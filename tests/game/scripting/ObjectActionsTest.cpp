@@ -37,13 +37,15 @@ TEST_F(ObjectActionsTest, ThingsAreSwitchedOnOffOrOver) {
 }
 
 TEST_F(ObjectActionsTest, AnActionThatIsStartedAsItAppearsFindsItsTag) {
-  SceneObject& wall = SceneObject::Create("Wall");
+  SceneObject &wall = SceneObject::Create("Wall"), &other = SceneObject::Create("Other");
   wall.SetTag("Wall");
   auto& action = Make<EventAction_EnableDisableObject>();
+  action.obj = other;  // the tag goes before
   action.useTag = true;
   action.tagName = "Wall";
   action.Activate();
   EXPECT_FALSE(wall.IsActiveSelf());
+  EXPECT_TRUE(other.IsActiveSelf());
 }
 
 TEST_F(ObjectActionsTest, TwoThingsPassThroughEachOtherWithAllThatHangsOnThem) {

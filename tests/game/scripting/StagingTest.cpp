@@ -12,12 +12,14 @@
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/narrative/dialogue/VoiceSource.h"
 #include "game/rendering/effects/ModularLoopSequence.h"
+#include "game/rendering/shading/LocalSpriteShadeManager.h"
 #include "game/rendering/shading/RenderBase.h"
 #include "game/rendering/shading/ShadeProceduralAnimation.h"
 #include "game/rendering/sorting/RuntimeSpriteSorter.h"
 #include "game/scripting/actions/animation/FollowingAnimationActions.h"
 #include "game/scripting/actions/motion/EventAction_MoveObjectToPosition.h"
 #include "game/services/localization/LocalizationManager.h"
+#include "game/services/overlay/CameraFader.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "tests/support/LevelWorld.h"
 
@@ -731,6 +733,92 @@ TEST_F(Workshop, TwoLoadsAtOnceKeepEachOthersClips) {
   Frames(6);
   Platform::SetKind(before);
   EXPECT_EQ(The<Animator>("Flag").ReplacedClips().size(), 2u);
+}
+
+// --- What takes the place of something else
+
+TEST_F(Workshop, ACameraMoveIsOverWhenSomethingElseTakesTheCamera) {
+  const char* const move = "EventAction_MoveCameraToPosition newPosition=/Eye moveTime=1";
+  for (const bool zooms : {true, false}) {
+    Open(std::string(move) + (zooms ? "\n  EventAction_ZoomCamera targetZoom=-200 time=0.1" : ""));
+    Start();
+    Frames(10);
+    if (!zooms) The<CameraZone_Bounds>("Street/Zone").ActivateZone(0.1f);
+    Frames(10);
+    EXPECT_EQ(completions, 1);
+    EXPECT_FALSE(Rig().doingAction || Rig().autoMovement);
+  }
+}
+
+TEST_F(Workshop, AZoomLasts) {
+  Open("EventAction_ZoomCamera targetZoom=-200 time=0.3 playerYOffset=0.2");
+  Frames(30);
+  Start();
+  Frames(150);
+  EXPECT_NEAR(Rig().transform->Position().z, -200, 1);
+}
+
+TEST_F(Workshop, AChosenWaypointKeepsTheCameraAlsoOutOfItsPlayingSequence) {
+  Open(
+      "EventAction_CameraWaypointSystem waypoints=(cameraActions=Hold eventData=(holdTime=0.2)), "
+      "(cameraActions=Move localPosition=8 2 0 actionTime=0.2), (cameraActions=Hold "
+      "eventData=(holdTime=0.2))\n"
+      "Chosen: EventAction_CameraWaypointActivateIndexed system=/Action waypointIndeces=1");
+  Start();
+  Frames(5);
+  Start("Chosen");
+  Frames(90);
+  EXPECT_EQ(completions, 1) << "who waits for the sequence goes on";
+  EXPECT_TRUE(Rig().doingAction);
+  EXPECT_NEAR(Rig().transform->Position().x, 8, 0.01f);
+}
+
+TEST_F(Workshop, ALevelThatGoesTakesItsShadesOffHer) {
+  Open(
+      "LocalSpriteShadeManager shadeEvents=[(eventName=Dim groups=[(affectPlayer=true "
+      "properties=[(type=Opacity "
+      "targetValue=0.2 animationTime=0.1)])])]");
+  The<LocalSpriteShadeManager>("Action").TriggerEvent("Dim", AnimationDirection::Forward, true, false, false);
+  Frames(20);
+  const auto& opacity = *Ysra().renderBase->FindFloat(SpriteProps::Opacity);
+  EXPECT_NEAR(opacity.value, 0.2f, 0.01f);
+  Destroy(Ref<SceneObject>(Object("Action")));
+  Frames(3);
+  EXPECT_EQ(opacity.value, 1);
+}
+
+TEST_F(Workshop, ADarkPlaceThatGoesWithItsLevelLeavesNoDarkness) {
+  Open("CameraFader fadeTime=0.1 waitTime=0.3");
+  The<CameraFader>("Action").OnTriggerEnter(*Ysra().legsCollider, *Ysra().legsCollider);
+  Frames(12);
+  EXPECT_EQ(Cover(), 1);
+  Destroy(Ref<SceneObject>(Object("Action")));
+  Frames(12);
+  EXPECT_EQ(Cover(), 0);
+  EXPECT_FALSE(GraphicsManager::Instance->IsFadingScreen);
+}
+
+TEST_F(Workshop, ARouteGoesOnWhenWhatItWaitsForCompletesAtOnce) {
+  Open(
+      "EventAction_WaypointSystem targetObject=/Thing loop=false waypoints=(moveTime=0 wait=true "
+      "triggerUponReach=/Light waitUntilCompleted=/Light), (pos=1 0 0 moveTime=0)");
+  Start();
+  Frames(5);
+  EXPECT_TRUE(IsAt("Thing", {1, 0}));
+  EXPECT_EQ(completions, 1);
+}
+
+TEST_F(Workshop, WhatWaitsForHerCanStartItselfAgain) {
+  Open("EventAction_InputReceiver activateWhenCompleted=/Action");
+  Start();
+  for (int press = 1; press <= 3; ++press) {
+    input.Press("Jump");
+    Frames(5);
+    EXPECT_EQ(completions, press);
+  }
+  Open("EventAction_PlayAnimationOnCharacter animationName=Ysra_push_button activateWhenCompleted=/Action");
+  Start();
+  Until([&] { return completions == 3; }, 15);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "game/npc/grid/GridPoint.h"
 #include "game/scripting/EventAction.h"
 #include "game/scripting/Interactable.h"
+#include "game/scripting/actions/machines/GridPlatformActions.h"
 #include "game/world/grid/GridPlatform.h"
 #include "game/zuvi/device/Zuvi.h"
 #include "tests/support/LevelWorld.h"
@@ -93,6 +94,28 @@ TEST_F(CrossingTest, ASteeredPlatformTurnsBackFromAnOccupiedCrossing) {
     EXPECT_NEAR(CarX(), 0, 0.01f);
     Until([&] { return ysra->StateUpdateAllowed() && !ysra->PlayerLocked(); }, 2);
     EXPECT_NEAR(X(), 0, 0.05f);
+    Destroy(Ref<SceneObject>(ysra->object));
+    Frames(2);
+  }
+}
+
+TEST_F(CrossingTest, AScriptedPlatformStopsAtItsGoalAlsoWithoutTheScript) {
+  for (const bool destroys : {false, true}) {
+    SCOPED_TRACE(destroys);
+    Build();
+    SceneObject& other = *SceneObject::FindByPath("Other");
+    other.GetComponent<GridPlatform>()->PutAt(&The<GridPoint>("Way/C"));
+    const Ref<SceneObject> send = SceneObject::FindByPath("Send");
+    EventAction_MoveGridPlatform& action = The<EventAction_MoveGridPlatform>("Send");
+    action.checkPoints = {&The<GridPoint>("Way/X")};
+    action.Activate();
+    Frames(40);
+    EXPECT_TRUE(ysra->PlayerLocked());
+    destroys ? Destroy(send) : send->SetActive(false);
+    Until([] { return CarX() > 3.99f; });
+    Frames(120);
+    EXPECT_NEAR(CarX(), 4, 0.01f);
+    EXPECT_FALSE(ysra->PlayerLocked());
     Destroy(Ref<SceneObject>(ysra->object));
     Frames(2);
   }

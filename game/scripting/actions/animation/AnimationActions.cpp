@@ -132,8 +132,8 @@ Routine EventAction_PlayAnimationOnCharacter::PlayAnimation() {
 }
 
 void EventAction_PlayAnimationOnCharacter::ActionCompleted() {
+  isPlayingAnimation = false;  // before what follows, which may start it again
   EventAction::ActionCompleted();
-  isPlayingAnimation = false;
 }
 
 void EventAction_PlayAnimationOnCharacter::CancelEventAction() {

@@ -1,7 +1,6 @@
 #include "game/scripting/actions/effects/EventAction_AnimateGlobalShade.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/core/saves/SceneRestore.h"
 #include "game/rendering/shading/GlobalFog.h"
 #include "game/rendering/shading/GlobalShadeManager.h"
 
@@ -24,7 +23,7 @@ void EventAction_AnimateGlobalShade::ActivationTime() {
   const GlobalShadeManager* manager = GlobalShadeManager::Instance.Get();
   if (!manager) return;
   // What a saved story brought about is already there when its level is shown.
-  const bool isInstant = Instant() || SceneRestore::IsFinishing();
+  const bool isInstant = Instant() || IsStoryRestored();
   const auto fade = [&](AnimationThread thread, const Ref<GLFog::GlobalFog>& fog, int look) {
     if (HasAnimation(thread)) fog->StartLerping(look, animationTime, isInstant);
   };

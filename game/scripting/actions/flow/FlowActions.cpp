@@ -106,8 +106,8 @@ void EventAction_ActionOrderListener::Ga_ActionIsDone(GameAction& gameAction) {
   if (place != currentIndex + 1) return WrongActionDone(gameAction);
   currentIndex = place;
   if (place + 1 < int(order.size())) return;
+  UnSubscribeFromActions();  // before what follows, which may start it again
   ActionCompleted();
-  UnSubscribeFromActions();
 }
 
 void EventAction_ActionOrderListener::WrongActionDone(GameAction&) {

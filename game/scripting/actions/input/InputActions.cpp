@@ -78,15 +78,17 @@ Routine EventAction_InputReceiver::InputListener() {
   static constexpr std::string_view names[] = {InputNames::interact, InputNames::zuvi, InputNames::menu,
                                                InputNames::jump};
   for (; activated; co_await NextFrame()) {
-    // A press in the pause menu is not meant for the game.
-    if (GameManager::IsTimeFrozen()) continue;
+    // A press in the pause menu is not meant for the game, and none counts twice.
+    if (GameManager::IsTimeFrozen() || answeredFrame == Time::FrameCount()) continue;
     if (!InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay))
       continue;
-    // A follow-up that starts this one again finds it waiting, and lets it end.
+    // Before what follows, which may start it again.
     StopBeingCurrent();
+    activated = false;
+    answeredFrame = Time::FrameCount();
     ActivateAllGameActions(actionsOnInputReceived);
     ActionCompleted();
-    activated = false;
+    co_return;
   }
 }
 

@@ -49,6 +49,8 @@ class EventAction_InputReceiver : public EventAction {
  private:
   Routine InputListener();
   void StopBeingCurrent();
+
+  uint64_t answeredFrame = 0;
 };
 
 /// Takes the joystick and the jump button off the screen, or puts them back.

@@ -51,20 +51,16 @@ void EventAction_Circuit_PowerOnOffCircuitElement::ActivationTime() {
 
 void EventAction_Circuit_TurnDiverter::ActivationTime() {
   diverter->ReachedPort.RemoveAll(this);
-  diverter->RotateDiverter(diverterRotation, false);
+  // The power follows also when this action is destroyed meanwhile.
+  diverter->RotateDiverter(diverterRotation, true);
   if (!diverter->rotating) return Diverter_ReachedPort(*diverter);
   diverter->ReachedPort.Add(this, &EventAction_Circuit_TurnDiverter::Diverter_ReachedPort);
+  AwaitMachine(diverter);
 }
 
 void EventAction_Circuit_TurnDiverter::Diverter_ReachedPort(CircuitElement_Diverter& turned) {
   turned.ReachedPort.RemoveAll(this);
-  turned.UpdateCircuit();
   ActionCompleted();
-}
-
-void EventAction_Circuit_TurnDiverter::CancelEventAction() {
-  EventAction::CancelEventAction();
-  if (diverter) diverter->ReachedPort.RemoveAll(this);
 }
 
 void EventAction_LockUnlockCircuitElement::ActivationTime() {

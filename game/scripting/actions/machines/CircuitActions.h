@@ -35,8 +35,6 @@ class EventAction_Circuit_TurnDiverter : public EventAction {
   CircuitElement_Diverter::DiverterRotation diverterRotation =
       CircuitElement_Diverter::DiverterRotation::Left;
 
-  void CancelEventAction() override;
-
  protected:
   void ActivationTime() override;
 

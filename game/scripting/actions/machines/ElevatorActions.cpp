@@ -1,7 +1,6 @@
 #include "game/scripting/actions/machines/ElevatorActions.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/core/saves/SceneRestore.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/world/lifts/Elevator.h"
 
@@ -22,8 +21,7 @@ COMPONENT(EventAction_PauseUnpauseElevator, EventAction) {
 void EventAction_MoveElevator::ActivationTime() {
   if (elevator->IsMoving()) return;
   if (elevatorTarget == (elevator->IsAtTarget() ? ElevatorTarget::Bottom : ElevatorTarget::Top)) return;
-  // A story step that is restored: the elevator has long arrived.
-  if (SceneRestore::IsFinishing()) return elevator->PutAtOtherStop();
+  if (IsStoryRestored()) return elevator->PutAtOtherStop();
   if (isMovingIt) Elevator_ElevatorArrived(*elevator);  // it was switched off on its last way
   isMovingIt = true;
   useTransition = std::exchange(elevator->useTransition, false);

@@ -1,7 +1,6 @@
 #include "game/scripting/actions/machines/GridPlatformActions.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -21,14 +20,15 @@ COMPONENT(EventAction_GridPlatformSpeedManipulator, EventAction) {
 }
 
 void EventAction_MoveGridPlatform::ActivationTime() {
+  const bool isDestroyed = !gridPlatform && gridPlatform.Number() != 0;
+  if (isDestroyed) return EndWithoutFollowers();
   if (!gridPlatform) return;
   // Also when it stands: an action that drove it into the end of its path still listens.
   gridPlatform->ChangedAutoDirection();
   currentCheckPointIndex = 0;
   SetMovementDirection();
   if (moveDirection == Direction::Manual) return;
-  // A story step that is restored: the platform has long arrived.
-  if (SceneRestore::IsFinishing() && !checkPoints.empty()) {
+  if (IsStoryRestored() && !checkPoints.empty()) {
     gridPlatform->PutAt(checkPoints.back());
     return FinishMovement();
   }
@@ -36,6 +36,7 @@ void EventAction_MoveGridPlatform::ActivationTime() {
   gridPlatform->Active = true;
   gridPlatform->OnChangedAutoDirection.Add(this,
                                            &EventAction_MoveGridPlatform::GridPlatform_ChangedAutoDirection);
+  AwaitMachine(gridPlatform);
 }
 
 void EventAction_MoveGridPlatform::SetMovementDirection() {
@@ -72,9 +73,16 @@ void EventAction_MoveGridPlatform::StopListening() {
   gridPlatform->OnChangedAutoDirection.RemoveAll(this);
 }
 
-void EventAction_MoveGridPlatform::CancelEventAction() {
-  EventAction::CancelEventAction();
+void EventAction_MoveGridPlatform::GridPlatform_ChangedAutoDirection() {
   StopListening();
+  GiveUp();
+}
+
+// The platform must not run past its goal.
+void EventAction_MoveGridPlatform::OnDestroyed() {
+  if (!AwaitsMachine() || !gridPlatform) return;
+  StopListening();
+  gridPlatform->EndAutomaticTravelAt(checkPoints.empty() ? nullptr : checkPoints[currentCheckPointIndex]);
 }
 
 void EventAction_GridPlatformSpeedManipulator::ActivationTime() {

@@ -16,7 +16,7 @@ class EventAction_MoveGridPlatform : public EventAction {
       GridPlatform::AutoMoveDirection::Forward;  ///< without checkPoints
   std::vector<Ref<GridPoint>> checkPoints;
 
-  void CancelEventAction() override;
+  void OnDestroyed() override;
   bool EverCompletes() const override { return bool(gridPlatform); }
 
  protected:
@@ -25,7 +25,7 @@ class EventAction_MoveGridPlatform : public EventAction {
  private:
   void SetMovementDirection();
   void Path_OnReachPoint(const NPC::Platform::GridPlatformCheckpoint& checkpoint);
-  void GridPlatform_ChangedAutoDirection() { StopListening(); }
+  void GridPlatform_ChangedAutoDirection();
   void FinishMovement();
   void StopListening();
 

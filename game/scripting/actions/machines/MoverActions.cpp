@@ -85,6 +85,8 @@ Obsolete::ConnectedObject& MoveToPosition::CurrentObject() const {
 }
 
 void MoveToPosition::ActivationTime() {
+  const bool isDestroyed = !controllableObject && controllableObject.Number() != 0;
+  if (isDestroyed) return EndWithoutFollowers();
   if (!controllableObject) return;
   Obsolete::ConnectedObject& mover = CurrentObject();
   int target = mover.currentIndex;

@@ -42,6 +42,8 @@ static const ContentRule<EventAction_MovePuzzleDisk> waypointsAreOnTrack(
 // --- Moving a disk
 
 void EventAction_MovePuzzleDisk::ActivationTime() {
+  const bool isDestroyed = !puzzleDisk && puzzleDisk.Number() != 0;
+  if (isDestroyed) return EndWithoutFollowers();
   if (!puzzleDisk) return;
   StopDriving();
   if (useWaypoints && puzzleDiskWaypoints.empty()) return ActionCompleted();
@@ -50,6 +52,7 @@ void EventAction_MovePuzzleDisk::ActivationTime() {
   puzzleDisk->moveSettings.autoMoveDirection =
       useWaypoints ? GetDirection(*puzzleDiskWaypoints[currentWaypointTargetIndex]) : autoMoveDirection;
   puzzleDisk->manager->ChangeAutoControlledDisk(puzzleDisk);
+  if (isDriving) AwaitMachine(puzzleDisk);
 }
 
 EventAction_MovePuzzleDisk::Direction EventAction_MovePuzzleDisk::GetDirection(
@@ -86,11 +89,10 @@ void EventAction_MovePuzzleDisk::ActionCompleted() {
   EventAction::ActionCompleted();
 }
 
-void EventAction_MovePuzzleDisk::CancelEventAction() {
-  EventAction::CancelEventAction();
+// Without its driver the disk would never stop.
+void EventAction_MovePuzzleDisk::OnDestroyed() {
   if (isDriving && puzzleDisk) puzzleDisk->SetControlled(false);
   StopDriving();
-  currentWaypointTargetIndex = 0;
 }
 
 // --- The puzzle

@@ -17,7 +17,7 @@ class EventAction_MovePuzzleDisk : public EventAction {
   std::vector<Ref<Puzzle::PuzzleStopPoint>> puzzleDiskWaypoints;
 
   void ActionCompleted() override;
-  void CancelEventAction() override;
+  void OnDestroyed() override;
   bool EverCompletes() const override { return bool(puzzleDisk); }
 
  protected:

@@ -75,7 +75,7 @@ void EventAction_MoveObjectToPosition::ResolveReferences() {
 void EventAction_MoveObjectToPosition::ActivationTime() {
   // Two moves that start each other end when what went to and fro is destroyed.
   const bool isDestroyed = !otherObject && otherObject.Number() != 0;
-  if (isDestroyed) return ActionIsDone(*this);
+  if (isDestroyed) return EndWithoutFollowers();
   ResolveReferences();
   if (const Ref<Move> earlier = std::exchange(runningMovements[otherobjectID], this)) {
     earlier->CancelEventAction();

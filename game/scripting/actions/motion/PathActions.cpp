@@ -5,6 +5,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ContentCheck.h"
 #include "game/common/Helper.h"
+#include "game/scripting/ActionChain.h"
 
 namespace VesperinYsra {
 
@@ -74,6 +75,11 @@ void EventAction_WaypointSystem::OnEnabled() {
   if (isOnLeg && !mover.IsRunning()) mover = StartRoutine(MoveToNextWaypoint());
 }
 
+// The route is kept. But nothing else shall wait for an action that may stay off.
+void EventAction_WaypointSystem::OnDisabled() {
+  if (running) ActionChain::IsCut(*this);
+}
+
 void EventAction_WaypointSystem::AssignNextWaypoint() {
   startPosition = targetObject->GetTransform().Position();
   targetPosition = waypoints.at(size_t(nextWaypointIndex)).pos;
@@ -104,14 +110,19 @@ Routine EventAction_WaypointSystem::MoveToNextWaypoint() {
 
 void EventAction_WaypointSystem::WaypointReached() {
   const Waypoint& reached = waypoints[size_t(nextWaypointIndex)];
-  GameAction::ActivateAllGameActions(reached.triggerUponReach);
   if (nextWaypointIndex + 1 < int(waypoints.size())) {
     ++nextWaypointIndex;
-    if (!reached.wait || !reached.waitUntilCompleted) return StartLeg();
-    reached.waitUntilCompleted->ObjectIsCompleted.Add(
-        this, &EventAction_WaypointSystem::WaitUntilCompleted_ObjectIsCompleted);
+    const bool waits = reached.wait && reached.waitUntilCompleted;
+    // First of all: what starts here may complete at once.
+    if (waits) {
+      reached.waitUntilCompleted->ObjectIsCompleted.Add(
+          this, &EventAction_WaypointSystem::WaitUntilCompleted_ObjectIsCompleted);
+    }
+    GameAction::ActivateAllGameActions(reached.triggerUponReach);
+    if (!waits) StartLeg();
     return;
   }
+  GameAction::ActivateAllGameActions(reached.triggerUponReach);
   Log::Info("Reached last waypoint", this);
   if (loop && (loopCount == 0 || ++loopCounter < loopCount)) {
     nextWaypointIndex = 0;
@@ -151,17 +162,26 @@ Routine EventAction_ParabolicJump::ParabolicJump() {
     animator->SetTrigger(anticipationTrigger);
     co_await Seconds(anticipationTime);
   }
-  if (!jumpTrigger.empty()) {
+  if (animator && !jumpTrigger.empty()) {
     animator->SetTrigger(jumpTrigger);
-    co_await Tween(airTime,
-                   [&](float progress) { objectToMove->GetTransform().SetPosition(GetPoint(progress)); });
+    isInAir = true;
+    co_await Tween(airTime, [&](float progress) {
+      if (objectToMove) objectToMove->GetTransform().SetPosition(GetPoint(progress));
+    });
+    isInAir = false;
   }
-  if (!followthroughTrigger.empty()) {
+  if (animator && !followthroughTrigger.empty()) {
     animator->SetTrigger(followthroughTrigger);
     const AnimatorState state = animator->GetState();  // usually still that of the flight
     if (!state.loops) co_await Seconds(state.length);
   }
   ActionCompleted();
+}
+
+// Nobody stays in the air.
+void EventAction_ParabolicJump::CancelEventAction() {
+  EventAction::CancelEventAction();
+  if (std::exchange(isInAir, false) && objectToMove) objectToMove->GetTransform().SetPosition(GetPoint(1));
 }
 
 }  // namespace VesperinYsra

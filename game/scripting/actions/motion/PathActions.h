@@ -38,7 +38,7 @@ class EventAction_WaypointSystem : public EventAction {
   bool EverCompletes() const override { return !loop || loopCount != 0; }
   void OnFirstFrame() override { PrepareRoute(); }
   void OnEnabled() override;
-  void OnDisabled() override {}
+  void OnDisabled() override;
 
  private:
   void PrepareRoute();
@@ -77,10 +77,13 @@ class EventAction_ParabolicJump : public EventAction {
   /// In the world, for 0 to 1.
   Vector3 GetPoint(float t) const;
   void AnimationDone() { ActionCompleted(); }
+  void CancelEventAction() override;
 
  private:
   void ActivationTime() override;
   Routine ParabolicJump();
+
+  bool isInAir = false;
 };
 
 }  // namespace VesperinYsra

@@ -21,6 +21,8 @@ class EventAction_PlaceObjectAtPosition : public EventAction {
   Ref<Transform> newPosition;
   bool useZPosition = true;
 
+  bool FreesPlayer() const override { return usePlayer && resetToIdle; }
+
  private:
   void ActivationTime() override;
   void Place(Transform& placed) const;

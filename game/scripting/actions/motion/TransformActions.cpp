@@ -60,6 +60,7 @@ void EventAction_ChangeTransform::ActivationTime() {
 Routine EventAction_ChangeTransform::SmoothTransition() {
   const Vector3 startScale = target->LocalScale(), startAngles = target->Angles();
   co_await Tween(smoothTransitionTime, [&](float progress) {
+    if (!target) return;
     target->SetLocalScale(Lerp(startScale, newScale, progress));
     target->SetAngles(Lerp(startAngles, newRotation, progress));
   });
@@ -71,6 +72,7 @@ void EventAction_RotateObject::ActivationTime() {
     const auto complete = [self = Ref<EventAction>(this)] {
       if (self) self->ActionCompleted();
     };
+    AwaitMachine(kinematicObject);
     kinematicObject->RotateToTarget(targetRotation, approachTargetClockwise, rotationTime, rotationCurve,
                                     actionsOnRotationReach, complete);
     return;

@@ -6,6 +6,7 @@
 #include "engine/physics/Physics2D.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/camera/CameraInGame.h"
+#include "game/camera/scripted/InteractionCamera.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
 
@@ -121,7 +122,9 @@ void EventAction_EnableDisableComponent::ActivationTime() {
 void EventAction_EnableDisableObject::OnFirstFrame() { FindTagged(); }
 
 void EventAction_EnableDisableObject::FindTagged() {
-  if (useTag && !obj) obj = SceneObject::FindByTag(tagName);
+  if (!useTag || (isTagged && obj)) return;
+  obj = SceneObject::FindByTag(tagName);
+  isTagged = true;
 }
 
 void EventAction_EnableDisableObject::ActivationTime() {
@@ -129,6 +132,14 @@ void EventAction_EnableDisableObject::ActivationTime() {
   if (!obj) return Log::Error("Obj is null in " + object->name, this);
   Switch(*obj, activate);
   ActionCompleted();
+}
+
+GameFlow::GameActions EventAction_EnableDisableObject::StartsNext() const {
+  GameFlow::GameActions next = EventAction::StartsNext();
+  if (!activate || !obj) return next;
+  for (const Ref<InteractionCamera>& view : obj->GetComponentsInChildren<InteractionCamera>(true))
+    next.push_back(view->exitActions);
+  return next;
 }
 
 void EventAction_EnableDisableObjects::ActivationTime() {

@@ -66,17 +66,21 @@ class EventAction_EnableDisableComponent : public EventAction {
 class EventAction_EnableDisableObject : public EventAction {
  public:
   Ref<SceneObject> obj;
-  bool useTag = false;  ///< whoever carries it in the first frame, or else when this starts
+  bool useTag = false;  ///< instead: whoever carries it in the first frame, or else when this starts
   std::string tagName;
   bool activate = false;
 
   void OnFirstFrame() override;
+  /// Also what the player starts when she leaves a view that this opens.
+  GameFlow::GameActions StartsNext() const override;
 
  protected:
   void ActivationTime() override;
 
  private:
   void FindTagged();
+
+  bool isTagged = false;  ///< obj is whoever carries the tag
 };
 
 class EventAction_EnableDisableObjects : public EventAction {

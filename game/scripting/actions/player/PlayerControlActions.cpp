@@ -78,6 +78,7 @@ void EventAction_EnableDisablePlayer::ActivationTime() {
     Player().ShowPlayer();
   } else {
     Player().HidePlayer();
+    Player().lockedBy = this;
   }
 }
 

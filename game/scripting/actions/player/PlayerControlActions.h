@@ -21,6 +21,8 @@ class EventAction_EnableDisableCharacterMovement : public EventAction {
   bool faceRight = false;
   bool showVignette = true;
 
+  bool FreesPlayer() const override { return enableControl && character == Character::Ysra; }
+
  private:
   void ActivationTime() override;
   void SwitchYsra();
@@ -32,6 +34,9 @@ class EventAction_EnableDisablePlayer : public EventAction {
   EnumUtil::EnableDisableAction playerEnableDisableAction = EnumUtil::EnableDisableAction::Disable;
 
   bool EverCompletes() const override { return false; }
+  bool FreesPlayer() const override {
+    return playerEnableDisableAction == EnumUtil::EnableDisableAction::Enable;
+  }
 
  private:
   void ActivationTime() override;

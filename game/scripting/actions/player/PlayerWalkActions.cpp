@@ -6,7 +6,6 @@
 #include "game/common/YsraAnimator.h"
 #include "game/npc/characters/BaseNPC.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/EventActionChainTrigger.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
@@ -52,7 +51,7 @@ void EventAction_MoveCharacterToPosition::OnTargetReached(Character& character) 
 void EventAction_MoveCharacterToPosition::BreakOff() {
   if (!isWalking) return;
   HideVignette();
-  EventActionChainTrigger::ChainIsCancelled(*this);
+  GiveUp();
 }
 
 void EventAction_MoveCharacterToPosition::HideVignette() {
@@ -76,7 +75,7 @@ Routine EventAction_MovePlayerToNPC::Walk() {
   if (co_await player->WalkTo(npc->transform->Position() + offset)) {
     HandleArrivedAtTarget(*player);
   } else {
-    EventActionChainTrigger::ChainIsCancelled(*this);
+    GiveUp();
   }
 }
 

@@ -63,6 +63,7 @@ void EventAction_FadeCameraInOut::ActivationTime() {
     const Color color{GammaOf(overlayColor.r), GammaOf(overlayColor.g), GammaOf(overlayColor.b),
                       overlayColor.a};
     overlay.StartFadingOut(fadeOutDuration, color, nullptr);
+    overlay.coveredBy = this;
   } else {
     overlay.StartFadingIn(fadeInDuration);
   }
@@ -93,10 +94,8 @@ Routine EventAction_FadeCameraInOut::WaitAndFadeIn() {
 
 void EventAction_FadeCameraInOut::CancelEventAction() {
   EventAction::CancelEventAction();
-  // Nobody else would uncover the screen.
-  if (!std::exchange(isCovering, false) || !GraphicsManager::Instance) return;
-  GraphicsManager::Instance->DoneFadingEvent.RemoveAll(this);
-  GraphicsManager::Instance->StartFadingIn(fadeInDuration);
+  isCovering = false;
+  if (GraphicsManager::Instance) GraphicsManager::Instance->DoneFadingEvent.RemoveAll(this);
 }
 
 void EventAction_FadeCameraInOut::ActionCompleted() {

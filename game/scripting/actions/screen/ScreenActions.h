@@ -32,6 +32,7 @@ class EventAction_FadeCameraInOut : public EventAction {
   void ActionCompleted() override;
   void CancelEventAction() override;
   bool EverCompletes() const override { return fadeOut || fadeIn; }
+  bool UncoversScreen() const override { return fadeIn; }
 
  protected:
   void ActivationTime() override;
@@ -41,7 +42,7 @@ class EventAction_FadeCameraInOut : public EventAction {
   void HandleDoneFading(float target);
   Routine WaitAndFadeIn();
 
-  bool isCovering = false;  ///< and will uncover the screen again
+  bool isCovering = false;  ///< and will uncover the screen again, as its chain does when it is cut
   RoutineHandle uncovering;
 };
 

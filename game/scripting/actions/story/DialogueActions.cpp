@@ -80,11 +80,9 @@ void EventAction_DialogueList::StartFromMainList(size_t index) {
 
 void EventAction_DialogueList::Start(Ref<PlayingDialogEvent> root, EndHandler atEnd) {
   nextDialogue = root;
-  awaitedDialogues.push_back(root);
   root->ConversationFinished.RemoveAll(this);
   root->ConversationFinished.Add(this, [this, root, atEnd](PlayingDialogEvent& /*leaf*/) {
     root->ConversationFinished.RemoveAll(this);
-    std::erase(awaitedDialogues, root);
     (this->*atEnd)(root);
   });
   triggerDialogue ? root->Activate() : root->object->SetActive(true);
@@ -92,7 +90,7 @@ void EventAction_DialogueList::Start(Ref<PlayingDialogEvent> root, EndHandler at
 
 void EventAction_DialogueList::WarmUpFinished(Ref<PlayingDialogEvent> root) {
   if (triggerDialogue) {
-    if (autoPlay) ActivationTime();
+    if (autoPlay) PlayNext();
     return;
   }
   root->object->SetActive(false);
@@ -103,7 +101,7 @@ void EventAction_DialogueList::MainFinished(Ref<PlayingDialogEvent> root) {
   if (!triggerDialogue) root->object->SetActive(false);
   CheckLooping();
   if (triggerDialogue) {
-    if (autoPlay) ActivationTime();
+    if (autoPlay) PlayNext();
     return;
   }
   if (dialogues.empty()) return;
@@ -119,11 +117,13 @@ void EventAction_DialogueList::CheckLooping() {
   dialogues = std::exchange(playedDialogues, {});
 }
 
-void EventAction_DialogueList::CancelEventAction() {
-  EventAction::CancelEventAction();
-  for (const Ref<PlayingDialogEvent>& root : std::exchange(awaitedDialogues, {})) {
-    if (root) root->ConversationFinished.RemoveAll(this);
-  }
+void EventAction_DialogueList::PlayNext() {
+  isInterrupted = !IsActiveAndEnabled();
+  if (!isInterrupted) ActivationTime();
+}
+
+void EventAction_DialogueList::OnEnabled() {
+  if (std::exchange(isInterrupted, false)) ActivationTime();
 }
 
 // --- Single conversations

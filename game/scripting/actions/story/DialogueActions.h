@@ -28,10 +28,10 @@ class EventAction_DialogueList : public EventAction {
 
   void TriggerDialogueFromMainList();
   void PauseAutoPlay(bool pause) { pauseAutoPlay = pause; }
-  void CancelEventAction() override;
   bool EverCompletes() const override { return !isLoop; }
 
   void OnFirstFrame() override;
+  void OnEnabled() override;
 
  protected:
   void ActivationTime() override;
@@ -47,11 +47,12 @@ class EventAction_DialogueList : public EventAction {
   void WarmUpFinished(Ref<PlayingDialogEvent> root);
   void MainFinished(Ref<PlayingDialogEvent> root);
   void CheckLooping();
+  void PlayNext();
 
   Roots playedDialogues;  ///< since the main list was filled
-  Roots awaitedDialogues;
   Ref<PlayingDialogEvent> nextDialogue;
   bool isPrepared = false;
+  bool isInterrupted = false;  ///< switched off, it keeps the next one back until it is on again
 };
 
 class EventAction_StopDialogue : public EventAction {

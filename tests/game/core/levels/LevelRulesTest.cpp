@@ -88,6 +88,9 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
        "Test.scene:1: ", "never starts"},
       {"A: EventActionChainTrigger lastEventActionInChain=/B\nB: EventAction_Sound_Bank",
        "Test.scene:1: ", "never completes"},
+      {"A: EventActionChainTrigger triggerThisObject=/B lastEventActionInChain=/B\n"
+       "B: EventAction_SelfComplete oneShot=true",
+       "Test.scene:1: ", "from its second use"},
       {"A: EventAction_Sound_Bank\nB: EventAction_ActionOrderListener actionsToActivateInOrder=/A",
        "Test.scene:2: ", "never completes"},
       {"A: EventAction_AnimateCanvasGroup activateWhenCompleted=/B\nB: EventAction_SelfComplete",
