@@ -64,7 +64,7 @@ void RunStage(Stage stage) {
 }
 
 /// How much of a frame's real time counts: whole steps, so that no picture shows more movement than time.
-/// Only frames too short for a step count as long as they are.
+/// Of frames that are shorter than a step, some count nothing.
 double Pace(double realSeconds) {
   double seconds = std::clamp(realSeconds, 0.0, longestFrame);
   if (std::exchange(clocks.forgetLostTime, false)) {
@@ -72,12 +72,9 @@ double Pace(double realSeconds) {
     clocks.owed = 0;
   }
   const double due = seconds + clocks.owed;
-  double counted = std::max(due, 0.0);
-  if (std::abs(seconds - stepSeconds) < pacingTolerance) {
-    counted = stepSeconds;
-  } else if (due > stepSeconds - pacingTolerance) {
-    counted = std::floor((due + pacingTolerance) / stepSeconds) * stepSeconds;
-  }
+  const bool isStep = std::abs(seconds - stepSeconds) < pacingTolerance;
+  double counted = isStep ? stepSeconds : std::floor((due + pacingTolerance) / stepSeconds) * stepSeconds;
+  counted = std::max(counted, 0.0);
   counted += std::trunc((due - counted) / stepSeconds) * stepSeconds;
   clocks.owed = (due - counted) * owedKept;
   return counted;
