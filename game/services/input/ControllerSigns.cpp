@@ -39,7 +39,7 @@ RECORD(InputActionImageMapping, Asset) {
   FIELD(touchSprites);
 }
 
-/// Updates itself at its first frame and whenever the controller in use changes.
+/// Updates itself at its first frame and whenever the controller in use, or the language, changes.
 class ControllerFollower : public Component {
  public:
   void OnFirstFrame() override {
@@ -48,6 +48,8 @@ class ControllerFollower : public Component {
     input->ActiveControllerChanged.Add(this, [this](Controller&) { Update(); });
     input->ControllerMapsUpdated.Add(this, [this] { Update(); });
     input->ControlSchemeChanged.Add(this, [this](int) { Update(); });
+    if (LocalizationManager* texts = LocalizationManager::Instance.Get())
+      texts->ReloadText.Add(this, [this] { Update(); });
     Update();
   }
 
@@ -81,7 +83,9 @@ class MultiPlatformInputImage : public ControllerFollower {
     const std::string element = InputManager::Instance->GetInputElementIdentifier(controller, inputActionId);
     for (const auto& sign : actionImageMapping->For(controller)) {
       if (sign.elementId != element) continue;
-      image->sprite = sign.sprite;
+      // "Ctrl" is "Strg" on a German keyboard.
+      const Ref<Sprite> translated = LocalizationManager::GetPicture(element);
+      image->sprite = translated ? translated : sign.sprite;
       return;
     }
   }
