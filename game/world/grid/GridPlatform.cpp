@@ -2,6 +2,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/scene/ContentCheck.h"
+#include "game/core/GameManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/sound/AudioProperties.h"
@@ -50,7 +51,7 @@ void GridPlatform::OnCreated() {
 }
 
 void GridPlatform::OnFrame() {
-  if (!Active) return;
+  if (!Active || GameManager::IsTimeFrozen()) return;  // the stick moves through a menu
   // A script walks her away from the control point.
   if (IsControlled() && !controlChange.IsRunning() && PlayerBehaviour::Instance->AutoMovement())
     hold.Release();

@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
 #include "game/common/InputNames.h"
+#include "game/core/GameManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
 
@@ -68,7 +69,7 @@ Routine HeldActuator::Grab(AnimatorName state, AnimatorName undo) {
 // --- Letting go
 
 void HeldActuator::OnFrame() {
-  if (!hold.IsHeld()) return;
+  if (!hold.IsHeld() || GameManager::IsTimeFrozen()) return;
   const bool holds = InputManager::Instance->GetButton(InputNames::interact, gameplay);
   if (!holds && CanInterruptGrabbing()) {
     if (movingToPosition) return InterruptMovingToPosition();
@@ -83,8 +84,13 @@ void HeldActuator::OnFrame() {
 }
 
 void HeldActuator::OnMovementLocked(Character&) {
-  // The next frame reads the button as released, and she lets go.
-  if (playerInPosition) InputManager::Instance->BlockInputForOneFrame(InputManager::BlockedInput::Interact);
+  if (playerInPosition) StartRoutine(LetGoOfButton());
+}
+
+Routine HeldActuator::LetGoOfButton() {
+  while (GameManager::IsTimeFrozen()) co_await NextFrame();
+  // The next frame reads it as released.
+  InputManager::Instance->BlockInputForOneFrame(InputManager::BlockedInput::Interact);
 }
 
 void HeldActuator::InterruptMovingToPosition() { hold.Release(); }

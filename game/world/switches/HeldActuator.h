@@ -51,6 +51,7 @@ class HeldActuator : public Interactable_Actuator {
   Routine Walk(Vector3 place);
   Routine UndoGrab(float normalizedTime);
   void OnMovementLocked(Character& character);
+  Routine LetGoOfButton();
 
   AnimatorName grabState, grabUndoState;
 };

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Collider2D.h"
+#include "game/core/GameManager.h"
 #include "game/core/GameobjectExtension.h"
 #include "game/scripting/EventAction.h"
 
@@ -68,7 +69,7 @@ void InteractableButtonRelease::StartActivation(Ref<PlayerBehaviour> caller) {
 }
 
 void InteractableButtonRelease::OnFrame() {
-  if (!buttonIsDown || !CheckInputButtonUp()) return;
+  if (!buttonIsDown || GameManager::IsTimeFrozen() || !CheckInputButtonUp()) return;
   buttonIsDown = false;
   GameAction::ActivateAllGameActions(triggerEventActionsWhenButtonReleased);
   if (useReenableTime) {
