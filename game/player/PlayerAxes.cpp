@@ -3,6 +3,7 @@
 #include "game/common/InputNames.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
+#include "game/traversal/ladders/ClimbArea.h"
 
 namespace VesperinYsra {
 
@@ -14,8 +15,10 @@ void PlayerBehaviour::AssignAxisInput() {
   };
   moveValueX = read(InputNames::horizontal, axisXModifierPositive, axisXModifierNegative);
   moveValueY = read(InputNames::vertical, axisYModifierPositive, axisYModifierNegative);
-  // A thumb that drags to the right drifts up and down.
-  if (moveValueX > mobileXThresholdForY) moveValueY = 0;
+  // A thumb that drags to the right drifts up and down. On a ladder, up and down win.
+  const bool climbs =
+      movementState == CharacterMovementState::Climbing && ClimbArea::IsUpOrDown({moveValueX, moveValueY});
+  if (moveValueX > mobileXThresholdForY && !climbs) moveValueY = 0;
 }
 
 bool PlayerBehaviour::CanMoveInCurrentDirection() const {

@@ -188,7 +188,7 @@ bool Interactable::CheckInputButtonDown() const {
   if (interactionButton == InteractionButton::Interact)
     return input->GetButtonDown(InputNames::interact, gameplay);
   const Vector2 push = StickPush(*input, interactionButton);
-  return push.x < player->mobileXThresholdForY && push.y > player->currentInteractableInputThreshold;
+  return !PointsSideways(*player, push) && push.y > player->currentInteractableInputThreshold;
 }
 
 bool Interactable::CheckInputButtonUp() const {
@@ -198,7 +198,11 @@ bool Interactable::CheckInputButtonUp() const {
   if (interactionButton == InteractionButton::Interact)
     return !input->GetButton(InputNames::interact, gameplay);
   const Vector2 push = StickPush(*input, interactionButton);
-  return push.x > player->mobileXThresholdForY || push.y < player->currentInteractableInputThreshold;
+  return PointsSideways(*player, push) || push.y < player->currentInteractableInputThreshold;
+}
+
+bool Interactable::PointsSideways(const PlayerBehaviour& player, Vector2 push) const {
+  return push.x > player.mobileXThresholdForY;
 }
 
 }  // namespace VesperinYsra

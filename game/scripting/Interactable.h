@@ -75,6 +75,8 @@ class Interactable : public GameAction {
   void Serialize(SerializedDataContainer& container) override;
 
  protected:
+  /// Then the stick does not use it. `push` is how far aside, and how far the way that uses it.
+  virtual bool PointsSideways(const PlayerBehaviour& player, Vector2 push) const;
   /// The player who may use it; the main one where the scene data names none, found on first use.
   Ref<PlayerBehaviour> ActivatingPlayer();
 };

@@ -19,6 +19,9 @@ class InteractableClimbTrigger : public Interactable {
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void OnFirstFrame() override;
+
+ protected:
+  bool PointsSideways(const PlayerBehaviour& player, Vector2 push) const override;
 };
 
 /// A ladder. A side ladder is seen from the side and ends at an edge; a middle ladder is seen from behind.
@@ -48,6 +51,9 @@ class ClimbArea : public Component {
   void TriggerActionsOnReachedStepUp(int currentStepIndex, const PlayerBehaviour& player);
   void TriggerActionsOnReachedStepDown(int currentStepIndex, const PlayerBehaviour& player);
   void ResetVariables() { triggeredActionsOnStepUp = triggeredActionsOnStepDown = false; }
+
+  /// On ladders up or down wins over sideways. A thumb that drags her along only drifts.
+  static bool IsUpOrDown(Vector2 stick);
 
   float GetSideLadderXPoint(const PlayerBehaviour& player) const;
   /// Where she is on each step, the lowest first. There is at least one.

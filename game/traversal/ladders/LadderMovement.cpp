@@ -48,7 +48,10 @@ float PlayerStateClimbing::InputThreshold() const {
 
 bool PlayerStateClimbing::IsMiddle() const { return currentClimbArea->middleClimb; }
 
-bool PlayerStateClimbing::LeansAway() const { return !IsMiddle() && PushesAway(lookoutInputThreshold); }
+bool PlayerStateClimbing::LeansAway() const {
+  return !IsMiddle() && PushesAway(lookoutInputThreshold) &&
+         !ClimbArea::IsUpOrDown({player->moveValueX, player->moveValueY});
+}
 
 bool PlayerStateClimbing::GoingUp() const {
   return !player->PlayerMovementLocked() && PushesVertically(1, InputThreshold(), !goingDown) && !LeansAway();

@@ -178,7 +178,12 @@ Routine PlayerStateLedging::PullDown(bool faceRight, Ref<BoxCollider2D> area, St
                                      State fromMovementState) {
   if (fromMovementState == State::Idle) {
     const float edge = faceRight ? area->Bounds().min.x : area->Bounds().max.x;
-    const auto goesOn = [=, this] { return area && player->moveValueY <= -pullDownInputThreshold; };
+    const Ref<ClimbArea> ladder =
+        toMovementState == State::Climbing ? area->GetComponentInParent<ClimbArea>() : nullptr;
+    const auto goesOn = [=, this] {
+      return area && (ladder ? !player->climbingState->CheckForClimbInterruption(ladder, true)
+                             : player->moveValueY <= -pullDownInputThreshold);
+    };
     if (!co_await WalkWhile(edge, true, goesOn) || !area) co_return;
   }
   BeginMovement(area, faceRight);

@@ -42,6 +42,39 @@ TEST_F(ClimbingTest, ALaddersActionsRunOncePerPassage) {
   EXPECT_EQ(fromBottom + fromTop, 4) << "caught in the air, it runs no start actions";
 }
 
+TEST_F(ClimbingTest, LaddersAreCaughtInPassingAndThenUpOrDownWins) {
+  struct Case {
+    const char* ladder;
+    float from, height, stick;
+  };
+  for (const Case& c : std::initializer_list<Case>{{"Ladder", -3, 0, 1},
+                                                   {"Ladder", 3, 4.5f, -1},
+                                                   {"MiddleLadder", -3, 0, 1},
+                                                   {"MiddleLadder", 3, 0, -1},
+                                                   {"MiddleLadder", -1.5f, 4.5f, 1},
+                                                   {"MiddleLadder", 3, 4.5f, -1}}) {
+    SCOPED_TRACE(c.ladder + (" from " + std::to_string(c.from) + ", " + std::to_string(c.height)));
+    StartAt("AtLadder");
+    ysra->transform->SetPosition(Vector2{Way(c.ladder).GetTransform().Position().x + c.from, c.height});
+    Frames(20);
+    input.Push("Horizontal", c.stick);
+    Frames(5);
+    input.Push("Vertical", c.height > 0 ? -1 : 1);
+    Until([&] { return ysra->movementState == State::Climbing; }, 3);
+    Until([&] { return ysra->movementState != State::Climbing && std::abs(Place().y - c.height) > 4.4f; });
+  }
+}
+
+// A thumb that drags her past them drifts a little.
+TEST_F(ClimbingTest, ADriftingThumbRunsPastALadder) {
+  StartAt("AtMiddleLadder");
+  ysra->transform->SetPosition(Place() - Vector3{3, 0, 0});
+  const float start = Place().x;
+  input.Push("Vertical", 0.4f);
+  input.Push("Horizontal", 0.9f);
+  Until([&] { return Place().x > start + 5; }, 3);
+}
+
 TEST_F(ClimbingTest, AnEndWhoseTriggerIsOffKeepsHerOnTheLadder) {
   StartAt("AtLadder");
   Push("Vertical", 1, State::Climbing);
