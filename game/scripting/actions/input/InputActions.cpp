@@ -14,11 +14,13 @@ namespace VesperinYsra {
 
 namespace {
 constexpr float buttonFadeTime = 0.3f;  ///< seconds
-}
+constexpr float leastPush = 0.5f;       ///< of the stick
+}  // namespace
 
 COMPONENT(EventAction_EmulateInput, EventAction) { FIELD(inputActions); }
 COMPONENT(EventAction_InputReceiver, EventAction) {
   FIELD(input);
+  FIELD(orWantsToGo);
   FIELD(actionsOnInputReceived);
   STATE(activated);
 }
@@ -71,6 +73,7 @@ void EventAction_InputReceiver::ActivationTime() {
   if (activated) return;
   currentInputReceiver = this;
   activated = true;
+  stickRested = false;
   StartRoutine(InputListener());
 }
 
@@ -80,8 +83,9 @@ Routine EventAction_InputReceiver::InputListener() {
   for (; activated; co_await NextFrame()) {
     // A press in the pause menu is not meant for the game, and none counts twice.
     if (GameManager::IsTimeFrozen() || answeredFrame == Time::FrameCount()) continue;
-    if (!InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay))
-      continue;
+    const bool isPressed =
+        InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay);
+    if (!isPressed && !(orWantsToGo && WantsToGo())) continue;
     // Before what follows, which may start it again.
     StopBeingCurrent();
     activated = false;
@@ -90,6 +94,17 @@ Routine EventAction_InputReceiver::InputListener() {
     ActionCompleted();
     co_return;
   }
+}
+
+bool EventAction_InputReceiver::WantsToGo() {
+  constexpr auto gameplay = InputManager::InputType::Gameplay;
+  const InputManager& manager = *InputManager::Instance;
+  const Vector2 stick{manager.GetAxis(InputNames::horizontal, gameplay),
+                      manager.GetAxis(InputNames::vertical, gameplay)};
+  const bool isPushed = stick.Length() > leastPush;
+  stickRested = stickRested || !isPushed;
+  return (isPushed && stickRested) || manager.GetButtonDown(InputNames::jump, gameplay) ||
+         manager.GetButtonDown(InputNames::menu, gameplay);
 }
 
 void EventAction_InputReceiver::CancelEventAction() {

@@ -32,6 +32,7 @@ class EventAction_InputReceiver : public EventAction {
   enum class Input { Interact = 0, Zuvi = 1, Menu = 2, Jump = 3 };
 
   Input input = Input::Jump;
+  bool orWantsToGo = false;  ///< so does a push of the stick, a jump, or the call for the diary
   Ref<EventAction> actionsOnInputReceived;
   bool activated = false;  ///< it waits
 
@@ -48,9 +49,11 @@ class EventAction_InputReceiver : public EventAction {
 
  private:
   Routine InputListener();
+  bool WantsToGo();
   void StopBeingCurrent();
 
   uint64_t answeredFrame = 0;
+  bool stickRested = false;  ///< since it waits: she may have come with it held
 };
 
 /// Takes the joystick and the jump button off the screen, or puts them back.
