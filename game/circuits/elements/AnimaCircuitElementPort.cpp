@@ -1,5 +1,7 @@
 #include "game/circuits/elements/AnimaCircuitElementPort.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "game/circuits/elements/AnimaCircuitElement.h"
@@ -35,6 +37,7 @@ void AnimaCircuitElementPort::OnCreated() {
     if (pipe) pipe->isFlickering = false;
   }
   TurnAnimaPipesOff();
+  if (!powered) HideFollowersOfPower();
   if (!connectedPort) return;
   if (!connectedElement) connectedElement = connectedPort->ParentElement();
   if (connectedPort->connectedPort) return;
@@ -114,6 +117,13 @@ void AnimaCircuitElementPort::RunFollowers(bool on) {
                      std::to_string(int(portPosition)),
                  this);
     }
+  }
+}
+
+/// What comes and goes with the power is not there without it, whatever the scene says.
+void AnimaCircuitElementPort::HideFollowersOfPower() {
+  for (const Ref<SceneObject>& follower : enableObjectsOnPowerOn) {
+    if (follower && std::ranges::count(disableObjectsOnPowerOff, follower)) follower->SetActive(false);
   }
 }
 

@@ -54,6 +54,7 @@ class AnimaCircuitElementPort : public Component {
  private:
   bool Switch(bool on, bool forceUpdateActions);
   void RunFollowers(bool on);
+  void HideFollowersOfPower();
   void FillPipes(float amount);
   void FindAnimaPipes();
   /// The other end still feeds the wire.
