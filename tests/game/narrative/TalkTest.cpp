@@ -454,6 +454,52 @@ Court:
   }
 }
 
+TEST_F(TalkTest, TheCourtBelievesHonestAnswersWhoeverWasEmptied) {
+  struct Person {
+    const char *name, *deed;
+    int bit;
+  };
+  const Person questions[][2] = {
+      {{"Vadod", "1_1_Deed_Vadod", 1}, {"Darev", "1_2_Deed_Darev", 2}},
+      {{"Rozerer", "2_1_Deed_Rozerer", 4}, {"Bonkuling", "2_2_Deed_Bonkuling", 8}}};
+  SaveManager& saves = *SaveManager::Instance;
+  for (int emptied = 0; emptied < 16; ++emptied) {
+    SCOPED_TRACE(emptied);
+    saves.ClearProvisionalData();
+    // She kept the wings and told the hideout, so either answer to the third question is honest.
+    saves.SetKeyValue("1_2_Deed_Promise", 1, provisional);
+    saves.SetKeyValue("2_2_Deed_Share", 0, provisional);
+    saves.SetKeyValue("3_1_Deed_Dez", emptied % 2, provisional);
+    for (const auto& question : questions) {
+      for (const Person& person : question)
+        saves.SetKeyValue(person.deed, (emptied & person.bit) != 0, provisional);
+    }
+
+    Add("Hearing: levels/court/hearing\n");
+    The<GameAction>("Hearing/StepUp").Activate();
+    FastForward();
+    for (const auto& [first, second] : questions)
+      Choose(emptied & (first.bit | second.bit) ? Answer::Right : Answer::Left);
+    Choose(emptied % 3 == 0 ? Answer::Right : Answer::Left);
+
+    const auto& record = The<InterrogationOutcomeSystem>("Hearing/Record");
+    ASSERT_TRUE(Until([&] { return record.selectedMovies.size() == 3; }));
+    for (int index = 0; index < 2; ++index) {
+      const auto& [first, second] = questions[index];
+      const auto& [outcome, film] =
+          std::pair(record.selectedMovies[index].outcome, record.selectedMovies[index].movieName);
+      const bool isAny = (emptied & (first.bit | second.bit)) != 0;
+      using enum InterrogationOutcomeSystem::SelectedMovie::Outcome;
+      EXPECT_EQ(outcome, isAny ? HonestBad : HonestGood);
+      const Person& shown = film.find(first.name) != film.npos ? first : second;
+      EXPECT_EQ(film, std::string("Deed_") + shown.name + (emptied & shown.bit ? "_Took" : "_Gave"));
+    }
+    EXPECT_LE(record.hypocriticalAmount, record.maxAllowedHypocritical);
+    GameManager::Instance->PerformHardLoadReset();
+    Unload();
+  }
+}
+
 TEST_F(TalkTest, TheCourtGoesOnWhenItsCommentIsCutOff) {
   AllowError("NoSuchFilm");
   File("deeds.records", R"(key: KeyVariable

@@ -1,6 +1,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Text.h"
 #include "game/services/input/InputManager.h"
+#include "game/services/localization/LocalizationManager.h"
 #include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
@@ -97,6 +98,16 @@ TEST_F(ControllerSignsTest, AnotherKeyboardLayoutChangesTheKeysOnly) {
   Use(ControllerKind::Gamepad, "Xbox Pad");
   input.SwitchKeyboardMap(1, KeyboardMapTags::Localization);
   EXPECT_EQ(Shown("Zuvi"), "ui/pad-letters/North");
+}
+
+TEST_F(ControllerSignsTest, KeysAreNamedAsOnTheKeyboardsOfTheLanguage) {
+  Level(
+      "Texts: LocalizationManager\nCanvas:\n  RectTransform\n  Canvas\n  Walk: ui/action-sign with "
+      "action=Walk\n");
+  Use(ControllerKind::Keyboard, "Keyboard");
+  EXPECT_EQ(Shown("Walk"), "ui/keys/Control");
+  LocalizationManager::Instance->ChooseLanguage("German");
+  EXPECT_TRUE(Shown("Walk").ends_with("LeftControl_German"));
 }
 
 TEST_F(ControllerSignsTest, WhateverAPlayerCanDoHasItsSign) {
