@@ -253,9 +253,9 @@ std::vector<Ref<PuzzleDisk>> PuzzleManager::ControllableDisks() const {
 }
 
 Ref<PuzzleDisk> PuzzleManager::GetTouchedDisk() const {
-  const Camera& camera = *CameraInGame::Instance->cameraRef;
   for (const Touch& touch : Input::Touches()) {
     if (touch.phase != Touch::Phase::Began) continue;
+    const Camera& camera = *CameraInGame::Instance->cameraRef;
     for (const Ref<PuzzleDisk>& disk : ControllableDisks()) {
       if (disk == controlledDisk) continue;
       const float depth = std::abs(camera.transform->Position().z - disk->transform->Position().z);

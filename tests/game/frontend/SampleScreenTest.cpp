@@ -99,7 +99,7 @@ TEST_P(SampleScreen, NothingOverlapsOrIsCutOff) {
   const auto& [shape, words] = GetParam();
   const char* folder = std::getenv("YSRA_PICTURES");
   Window::Open("test", shape.width, shape.height, folder ? Window::Mode::Hidden : Window::Mode::Nothing);
-  Content::LayOver("tests/engine/ui/content");
+  Content::LayOver("tests/content");
   Scenes::LoadNow("SampleScreen");
   for (const auto& [path, text] : *words) {
     SceneObject::FindByPath("Screen/" + path)->GetComponent<Text>()->text = text;
