@@ -38,8 +38,8 @@ class Texture : public Asset {
   Filter filter = Filter::Smooth;
   Wrap wrap = Wrap::Clamp;  ///< files below content/textures/tiling repeat
 
-  Texture() =
-      default;  ///< an asset: its picture is the file that its path names, read when it is first needed
+  /// An asset: its picture is the file that its path names, read when it is first needed.
+  Texture() = default;
   Texture(int width, int height, Color32 fill = {0, 0, 0, 0});
   ~Texture() override;
 

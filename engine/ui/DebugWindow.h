@@ -24,8 +24,8 @@ class DebugWindow {
 
   void Text(std::string_view text, Color color = Color::White());
   void BoldText(std::string_view text);
-  bool Button(std::string_view label, Vector2 size = {},
-              Color color = Color::White());         ///< true when clicked
+  /// True when clicked.
+  bool Button(std::string_view label, Vector2 size = {}, Color color = Color::White());
   bool Toggle(std::string_view label, bool& value);  ///< these are true when the value changed
   bool Slider(std::string_view label, float& value, float minimum, float maximum, float width = 0);
   bool Field(std::string_view label, float& value, float width = 0);

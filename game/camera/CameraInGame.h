@@ -211,8 +211,8 @@ class CameraInGame : public Component {
   float moveToDefaultOffsetTime = 1;           ///< seconds
   float xScreenOffset = 0, yScreenOffset = 0;  ///< where the target is, as parts of the view
   Curve xScreenOffsetCurve = Curve::Linear(0, 0, 1, 1), yScreenOffsetCurve = Curve::Linear(0, 0, 1, 1);
-  float xFollowSpeed = 3, yFollowSpeed = 3,
-        zFollowSpeed = 3;  ///< part of the way that it makes good in a second
+  /// Part of the way that it makes good in a second.
+  float xFollowSpeed = 3, yFollowSpeed = 3, zFollowSpeed = 3;
   bool useBorderDamping = true;
   Curve xBorderDamperCurve = Curve::Linear(0, 0, 1, 1), yBorderDamperCurve = Curve::Linear(0, 0, 1, 1);
   float xBorderDamperThreshold = 4, yBorderDamperThreshold = 4;  ///< so near to a limit it slows down
@@ -232,8 +232,8 @@ class CameraInGame : public Component {
   Ref<Transform> target;
   Ref<CameraZone> currentCameraZone;  ///< at most one of these two is set
   Ref<CameraZoneTrigger_DynamicZoom> currentDynamicCameraZone;
-  std::vector<Ref<CameraZoneTrigger>>
-      currentCameraZoneTriggers;  ///< those that the player is in, in order of entry
+  /// Those that the player is in, in order of entry.
+  std::vector<Ref<CameraZoneTrigger>> currentCameraZoneTriggers;
   CameraAction actions2Perform = CameraAction::None;
   bool autoMovement = false;           ///< a scripted move runs
   float followShare = 1;               ///< of its speed: after such a move it begins to follow from rest
@@ -250,8 +250,8 @@ class CameraInGame : public Component {
   float adjustedXOffset = 0, adjustedYOffset = 0;  ///< from the target to the middle of the view, in units
   Vector2 minXAndYBorder, maxXAndYBorder;          ///< of what may be seen
   Vector2 currentMinXAndYCameraPos, currentMaxXAndYCameraPos;  ///< of its own place, therefore
-  bool withinBoundsX = false,
-       withinBoundsY = false;                 ///< was inside since the limits were set, and is held there
+  /// Was inside since the limits were set, and is held there.
+  bool withinBoundsX = false, withinBoundsY = false;
   bool clampingX = false, clampingY = false;  ///< stands at a limit
   Vector2 cameraDirection;
   bool fixedFollow = false;          ///< holds another target than the player in place …

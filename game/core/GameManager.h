@@ -50,8 +50,8 @@ class GameManager : public Component {
   // Whether game time stands still, and the clocks that know of it. Without a manager nothing is frozen.
   static bool IsTimeFrozen();
   static float FrozenUnscaledDeltaTime();  ///< real seconds of this frame; 0 while frozen
-  static float
-  FrozenUnscaledTime();  ///< a phase for effects: the scaled clock while frozen, else the unscaled one
+  /// A phase for effects: the scaled clock while frozen, else the unscaled one.
+  static float FrozenUnscaledTime();
   static bool InDiary();
   static bool DiaryIsAccessible();
   /// The settings of the save that is being played.

@@ -25,9 +25,9 @@ using namespace VesperinYsra;
 constexpr int rowWidth = 1920, highestRow = 2048, rulerSize = 28, fontSize = 13;  ///< pixels
 constexpr float mostPixelsPerUnit = 40, leastPixelsPerUnit = 24;
 constexpr float margin = 2;  ///< units around what can be touched
-constexpr float nearestZ = -10,
-                farthestZ = 30;  ///< the art of the stage, without what is far before and behind
-constexpr int rulerStep = 5;     ///< units between numbers
+/// The art of the stage, without what is far before and behind.
+constexpr float nearestZ = -10, farthestZ = 30;
+constexpr int rulerStep = 5;  ///< units between numbers
 constexpr int settlingFrames = 3;
 
 struct Style {

@@ -24,8 +24,8 @@ struct Line {
   std::string place;  ///< "FILE:LINE", and where its steps were used
   std::string text;   ///< as written, with arguments filled in
   const Command* command = nullptr;
-  std::map<std::string, std::string>
-      words;  ///< by the pattern's placeholder; fixed words stand for themselves
+  /// By the pattern's placeholder; fixed words stand for themselves.
+  std::map<std::string, std::string> words;
 
   bool Has(const std::string& word) const { return words.contains(word); }
   const std::string& operator[](const std::string& placeholder) const { return words.at(placeholder); }

@@ -26,8 +26,8 @@ struct Clip {
   struct FieldTrack {
     std::string path;
     std::vector<Curve> numbers;  ///< one for each part of the value: 1 for a number, 4 for a colour
-    std::vector<std::pair<float, std::string>>
-        words;  ///< as written: for pictures and other values that only change
+    /// As written: for pictures and other values that only change.
+    std::vector<std::pair<float, std::string>> words;
   };
   struct Event {
     float time = 0;

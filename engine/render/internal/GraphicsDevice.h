@@ -88,8 +88,8 @@ void FillValues(const void* values, int rows);
 void DrawTriangles(size_t firstIndex, size_t count);
 
 constexpr int valuesPerRow = 1024;
-constexpr int mainTextures =
-    8;  ///< units 0 to 7 hold pictures, 8 the property values, the rest other textures
+/// Units 0 to 7 hold pictures, 8 the property values, the rest other textures.
+constexpr int mainTextures = 8;
 constexpr int valuesUnit = 8, firstOtherUnit = 9, mostOtherTextures = 7;
 constexpr int fillingUnit = 16;  ///< textures pass through here on their way to the card
 

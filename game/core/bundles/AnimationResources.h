@@ -13,8 +13,8 @@ namespace VesperinYsra {
 /// Which clips go into which bundle.
 class AnimationResources : public Asset {
  public:
-  static constexpr const char* emptyClipSuffix =
-      "_Empty";  ///< of a clip that only keeps the place for another
+  /// Of a clip that only keeps the place for another.
+  static constexpr const char* emptyClipSuffix = "_Empty";
   static constexpr const char* copiedClipSuffix = "_Copy";
 
   struct AnimationBundle {

@@ -37,8 +37,8 @@ class LevelInfoResources : public Asset {
 
   struct LevelInfo {
     SceneAssetField sceneAsset;
-    std::vector<SceneAssetField>
-        dependencySceneAssets;  ///< loaded beside it, once for all levels that need them
+    /// Loaded beside it, once for all levels that need them.
+    std::vector<SceneAssetField> dependencySceneAssets;
     Ref<Sprite> referenceImage;
     TextId localizationId;
     std::vector<SoundBankName> soundBanks;

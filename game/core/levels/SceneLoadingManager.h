@@ -149,8 +149,8 @@ class SceneLoadingManager : public Component {
   static std::string SecondsSince(double realTime);
 
   bool m_GatherDebugInfo = false;
-  std::map<std::string, int>
-      dependencyScenesReferences;  ///< how many loaded levels need a scene, by its path
+  /// How many loaded levels need a scene, by its path.
+  std::map<std::string, int> dependencyScenesReferences;
   std::deque<std::string> queuedUnloads;
   std::deque<AdditiveLoadActivation> queuedAdditiveLoadsActivations;
   std::set<std::string> additiveLoads;    ///< those of scenesLoadingInProgress that add a level

@@ -38,8 +38,8 @@ class SaveManager : public Component {
   struct KeyNames {
     Ref<GameFlow::KeyVariable> judgementResult;  ///< of the play-through, Provisional
     Ref<GameFlow::KeyVariable> branding;         ///< the profile's first judgement, Meta
-    Ref<GameFlow::KeyVariable>
-        firstBrandingProfileIndex;  ///< the first profile that was judged, Persistent; -1: none
+    /// The first profile that was judged, Persistent; -1: none.
+    Ref<GameFlow::KeyVariable> firstBrandingProfileIndex;
   };
 
   static inline Ref<SaveManager> Instance;

@@ -16,8 +16,8 @@ class PauseScreenEngagement : public Component {
   bool IsActive = false;  ///< it shows
 
   Ref<SceneObject> contents;
-  Ref<SceneObject> pressButtonToContinueMessage,
-      tapToContinueMessage;  ///< one of them, by what the player uses
+  /// One of them, by what the player uses.
+  Ref<SceneObject> pressButtonToContinueMessage, tapToContinueMessage;
   Ref<SceneObject> controllerDisconnectedMessage, userSignedOutMessage, establishNewControllerMessage;
 
   void Show();

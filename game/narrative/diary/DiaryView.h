@@ -44,8 +44,8 @@ class DiaryView : public Component {
 
   Ref<Diary> diary;
   Ref<SceneObject> diaryButtonInterface;
-  Ref<SceneObject> title_left,
-      title_middle;  ///< of the other tab and of this one; the first child has the text
+  /// Of the other tab and of this one; the first child has the text.
+  Ref<SceneObject> title_left, title_middle;
   Ref<SceneObject> mobileNotificationObject;  ///< the unread sign
   Ref<SceneObject> narrationPrompt;           ///< only on a tab that is read aloud
   Ref<RectTransform> collectableNotification, diaryNotification, bookmarkNotification;

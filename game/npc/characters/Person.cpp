@@ -14,8 +14,8 @@ namespace {
 constexpr float walkClipSpeed = 1.75f, runClipSpeed = 4.6f;  ///< units a second, as in people.clips
 constexpr float fastestWalk = 15;                            ///< who is faster was put there
 constexpr float speedChange = 30;  ///< units a second, each second; bridges the frame in which he turns
-constexpr float restoreTime =
-    0.5f;                      ///< seconds after he appears in which a level may still restore him as emptied
+/// Seconds after he appears in which a level may still restore him as emptied.
+constexpr float restoreTime = 0.5f;
 constexpr float fadeTime = 1;  ///< seconds
 constexpr float emptiedBrightness = 0.8f;
 constexpr float emptiedEdge = 0.35f;  ///< how bright his edge is in anima vision

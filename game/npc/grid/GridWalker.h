@@ -15,11 +15,11 @@ class GridWalker : public Component {
 
   ReachedPointHandler ReachedPoint;
   Ref<GridNetwork> grid;
-  VesperinYsra::MoveDirectionType MoveDirectionType =
-      VesperinYsra::MoveDirectionType::Forward;  ///< Static: backward
-  Ref<GridConnection> ActiveSegment;             ///< none: the first one
-  float speed = 0;                               ///< units a second
-  Ref<IZuviTarget> ZuviTarget;                   ///< beside it, if there is one
+  /// Static: backward.
+  VesperinYsra::MoveDirectionType MoveDirectionType = VesperinYsra::MoveDirectionType::Forward;
+  Ref<GridConnection> ActiveSegment;  ///< none: the first one
+  float speed = 0;                    ///< units a second
+  Ref<IZuviTarget> ZuviTarget;        ///< beside it, if there is one
 
   bool IsZuviTarget() const { return bool(ZuviTarget); }
   Vector3 MoveDirection() const {

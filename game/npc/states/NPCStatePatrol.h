@@ -29,8 +29,8 @@ struct OnReachCheckpointEventData {
 
   bool triggerActionOnExit = false;
   Ref<EventAction> actionsOnExit;
-  std::vector<Ref<EventAction>>
-      conditions;                   ///< he leaves when each has completed, now or at an earlier visit
+  /// He leaves when each has completed, now or at an earlier visit.
+  std::vector<Ref<EventAction>> conditions;
   bool continueOnComplete = false;  ///< not read
 
   HoldConditions conditionsTracker;

@@ -10,8 +10,8 @@ namespace VesperinYsra {
 class AmbientLight : public Component {
  public:
   Color ambient;  ///< white shows pictures as they are drawn
-  Color background =
-      Color::Clear();  ///< where the gameplay camera sees nothing; clear leaves the camera's own
+  /// Where the gameplay camera sees nothing; clear leaves the camera's own.
+  Color background = Color::Clear();
   /// What all that carries no anima looks like in anima vision; the opacity says how much.
   Color secondTint{0.5f, 0.75f, 1, 0.85f};
   float glideTime = 1.5f;  ///< real seconds in which it takes over from another

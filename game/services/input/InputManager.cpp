@@ -43,8 +43,8 @@ void InputManager::OnFirstFrame() {
 }
 
 void InputManager::OnFrame() {
-  isUsingMouse =
-      playerInput().FirstController(ControllerKind::Mouse) != nullptr;  // it can be plugged in at any time
+  // It can be plugged in at any time.
+  isUsingMouse = playerInput().FirstController(ControllerKind::Mouse) != nullptr;
   // Without listeners the change is kept for those who come later.
   if (IsUsingTouchInput() == currentIsUsingTouchInputValue || !OnTouchInputChanged.HasSubscribers()) return;
   OnTouchInputChanged();

@@ -52,8 +52,8 @@ class InputManager : public Component {
 
   // --- Blocks
   bool InputBlocked = false;
-  std::vector<BlockedInput>
-      blockedInputsFromState;  ///< replaced as a whole by what the player does at the moment
+  /// Replaced as a whole by what the player does at the moment.
+  std::vector<BlockedInput> blockedInputsFromState;
   std::vector<BlockedInput> blockedInputsFromEA;  ///< by scripts; who adds one takes one away
   bool CheckForBlockedInput(BlockedInput input) const;
   bool CheckForBlockedInput(std::string_view name) const;

@@ -34,8 +34,8 @@ const AnimatorName hangToHang = YsraAnimator::State("Ysra_fence_hang_hang");
 const AnimatorName grab = YsraAnimator::State("Ysra_fence_grab");
 const AnimatorName swingGrab = YsraAnimator::State("Ysra_fence_fall_grab");
 const AnimatorName turnGrab = YsraAnimator::State("Ysra_fence_fall_turn_grab");
-constexpr float overTheTop =
-    0.7f;  ///< the part of the way from the hang to her feet after which she is there
+/// The part of the way from the hang to her feet after which she is there.
+constexpr float overTheTop = 0.7f;
 constexpr float hangToFloorSearch = 2;  ///< so far above the hang she looks for the floor behind the fence
 
 }  // namespace

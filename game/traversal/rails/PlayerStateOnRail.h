@@ -10,8 +10,8 @@ class InteractableLedgeAreaTrigger;
 class PlayerStateOnRail : public TraversalState {
  public:
   // An x counts in the direction in which she faces.
-  float animationOffsetPullUpX = 0,
-        animationOffsetPullUpY = -0.38f;   ///< from her height below the rail's top
+  /// From her height below the rail's top.
+  float animationOffsetPullUpX = 0, animationOffsetPullUpY = -0.38f;
   float animationOffsetPullDownY = -2.1f;  ///< from where she stood
   float animationEndPositionOffsetPullUpX = 0.2f;
   float endPositionPullDownOffsetY = -0.37f;  ///< from her height below the rail's top

@@ -29,8 +29,8 @@ class Lever : public HeldActuator {
   };
 
   bool printLogs = false;
-  Ref<Transform> leverLeftPosition,
-      leverRightPosition;  ///< where she stands while the handle is on that side
+  /// Where she stands while the handle is on that side.
+  Ref<Transform> leverLeftPosition, leverRightPosition;
   Ref<Transform> leverPivotPoint;
   Ref<Animator> leverAnimator;
   bool leverIsRight = false;

@@ -203,8 +203,8 @@ TEST_F(ServicesTest, NothingMissingStopsTheGame) {
 TEST_F(ServicesTest, AFileIsReplacedAsAWholeOrNotAtAll) {
   std::filesystem::path file = Folders::Data() / "save.json";
   WriteFileSafely(file, "old");
-  std::filesystem::create_directory(file.string() +
-                                    ".new");  // whatever keeps the new file from being written
+  // Whatever keeps the new file from being written.
+  std::filesystem::create_directory(file.string() + ".new");
   EXPECT_THROW(WriteFileSafely(file, "new"), std::runtime_error);
   EXPECT_EQ(ReadWholeFile(file), "old");
   std::filesystem::remove(file.string() + ".new");

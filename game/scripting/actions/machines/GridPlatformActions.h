@@ -12,8 +12,8 @@ class EventAction_MoveGridPlatform : public EventAction {
   using GridPlatform = NPC::Platform::GridPlatform;
 
   Ref<GridPlatform> gridPlatform;
-  GridPlatform::AutoMoveDirection moveDirection =
-      GridPlatform::AutoMoveDirection::Forward;  ///< without checkPoints
+  /// Without checkPoints.
+  GridPlatform::AutoMoveDirection moveDirection = GridPlatform::AutoMoveDirection::Forward;
   std::vector<Ref<GridPoint>> checkPoints;
 
   void OnDestroyed() override;

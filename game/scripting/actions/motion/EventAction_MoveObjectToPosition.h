@@ -22,8 +22,8 @@ class EventAction_MoveObjectToPosition : public EventAction {
   enum class FacingDirection { Left = 0, Right = 1 };
   enum class MovementType { Time = 0, Speed = 1 };
 
-  Event<>
-      OnMoved;  ///< after each timed step; with physics after each step, once the body's move is requested
+  /// After each timed step; with physics after each step, once the body's move is requested.
+  Event<> OnMoved;
 
   ObjectToMove objecToMove = ObjectToMove::Other;
   bool usePlayerAsObject = false;

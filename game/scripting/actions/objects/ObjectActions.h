@@ -56,8 +56,8 @@ class EventAction_EnableDisableComponent : public EventAction {
   bool useCamera = false;  ///< the component of that name beside the camera of the game
   std::string componentOnCameraName;
   bool activate = false;
-  bool sendMessageJSDisableComponent =
-      false;  ///< then also calls EnableComponent(activate) on the camera's object
+  /// Then also calls EnableComponent(activate) on the camera's object.
+  bool sendMessageJSDisableComponent = false;
 
  protected:
   void ActivationTime() override;
