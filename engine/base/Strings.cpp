@@ -1,6 +1,7 @@
 #include "engine/base/Strings.h"
 
 #include <unicode/unistr.h>
+#include <unicode/utf8.h>
 
 #include <algorithm>
 
@@ -20,6 +21,17 @@ std::string ToValidUtf8(std::string_view text) {
   std::string valid;
   icu::UnicodeString::fromUTF8(icu::StringPiece(text.data(), int32_t(text.size()))).toUTF8String(valid);
   return valid;
+}
+
+std::u32string DecodeUtf8(std::string_view text) {
+  std::u32string characters;
+  characters.reserve(text.size());
+  for (size_t i = 0; i < text.size();) {
+    UChar32 character = 0;
+    U8_NEXT_OR_FFFD(text.data(), i, text.size(), character);
+    characters += char32_t(character);
+  }
+  return characters;
 }
 
 std::string Quote(std::string_view text) { return "\"" + std::string(text) + "\""; }

@@ -15,6 +15,9 @@ bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 /// Each byte that belongs to no character of UTF-8 becomes the replacement character.
 std::string ToValidUtf8(std::string_view text);
 
+/// The characters of a text. What belongs to none becomes the replacement character.
+std::u32string DecodeUtf8(std::string_view text);
+
 /// In double quotes, for messages. Nothing is escaped.
 std::string Quote(std::string_view text);
 

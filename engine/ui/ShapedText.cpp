@@ -6,37 +6,15 @@
 
 #include <algorithm>
 
+#include "engine/base/Strings.h"
+#include "engine/ui/internal/FontFace.h"
+
 namespace engine {
 
 namespace {
 
-constexpr char32_t unreadable = 0xFFFD;
 // Keeps a line that fills its width exactly from being broken by rounding.
 constexpr float tolerance = 1e-4f;
-
-std::vector<char32_t> Decode(std::string_view text) {
-  std::vector<char32_t> codes;
-  codes.reserve(text.size());
-  for (size_t i = 0; i < text.size();) {
-    const auto first = static_cast<uint8_t>(text[i++]);
-    const int more = first < 0x80                    ? 0
-                     : first >= 0xF0 && first < 0xF5 ? 3
-                     : first >= 0xE0                 ? 2
-                     : first >= 0xC2                 ? 1
-                                                     : -1;
-    if (more < 0 || first >= 0xF5) {
-      codes.push_back(unreadable);
-      continue;
-    }
-    char32_t code = more == 0 ? first : first & (0x3F >> more);
-    int read = 0;
-    for (; read < more && i < text.size() && (static_cast<uint8_t>(text[i]) & 0xC0) == 0x80; ++read) {
-      code = code << 6 | (static_cast<uint8_t>(text[i++]) & 0x3F);
-    }
-    codes.push_back(read == more && (code < 0xD800 || code > 0xDFFF) ? code : unreadable);
-  }
-  return codes;
-}
 
 bool IsSpace(char32_t code) {
   return code == ' ' || code == '\t' || code == 0x3000 ||
@@ -78,7 +56,7 @@ ShapedText::ShapedText(std::string_view utf8, const Font& font, FontStyle style)
   lineHeight = ascent + descent + main.face->lineGap;
 
   std::vector<char32_t> codes;
-  for (const char32_t code : Decode(utf8)) {
+  for (const char32_t code : DecodeUtf8(utf8)) {
     if (code == '\r') continue;
     if (code == '\n') {
       paragraphs.push_back(MakeParagraph(std::move(codes), font, style));

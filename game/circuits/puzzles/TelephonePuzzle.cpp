@@ -30,17 +30,6 @@ COMPONENT(TelephonePuzzle, EventAction) {
   STATE(DialledCount);
 }
 
-/// Each with all its bytes of UTF-8.
-static std::vector<std::string> Characters(const std::string& text) {
-  std::vector<std::string> characters;
-  for (const char byte : text) {
-    const bool continues = (byte & 0xC0) == 0x80 && !characters.empty();
-    if (!continues) characters.emplace_back();
-    characters.back() += byte;
-  }
-  return characters;
-}
-
 void TelephonePuzzle::Activate(Ref<PlayerBehaviour> caller) {
   if (isActive) return;
   EventAction::Activate(caller);
@@ -75,10 +64,10 @@ void TelephonePuzzle::ProcessInput(GameAction& action) {
 }
 
 bool TelephonePuzzle::FoundSolution(const Solution& solution) {
-  const auto bears = [](const PhoneDialPosition& position, const std::string& character) {
-    return ToLower(position.letters).find(character) != std::string::npos;
+  const auto bears = [](const PhoneDialPosition& position, char32_t character) {
+    return DecodeUtf8(ToLower(position.letters)).find(character) != std::u32string::npos;
   };
-  if (!std::ranges::equal(selectedPositions, Characters(ToLower(solution.word)), bears)) return false;
+  if (!std::ranges::equal(selectedPositions, DecodeUtf8(ToLower(solution.word)), bears)) return false;
   ActivateAllGameActions(solution.actionOnFoundWord);
   return true;
 }

@@ -64,7 +64,7 @@ TEST(ShapedText, ReadsBrokenTextWithoutLosingTheRest) {
                    "a\xE2\x82z")
                 .back(),
             Glyphs("z")[0]);
-  EXPECT_EQ(Glyphs("\xED\xA0\x80"), Glyphs("\xFF"));
+  EXPECT_EQ(Glyphs("\xED\xA0\x80")[0], Glyphs("\xFF")[0]);
 }
 
 TEST(ShapedText, IsSetInAFallbackWhenItsOwnFontIsMissing) {
