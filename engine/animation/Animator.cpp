@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "engine/animation/ClipBook.h"
 #include "engine/animation/Figure.h"
 #include "engine/animation/internal/AnimatorPhase.h"
 #include "engine/animation/internal/ClipTarget.h"
@@ -121,9 +122,9 @@ struct Animator::Core {
   std::vector<std::unique_ptr<StateBehaviour>> behaviours;
   ClipTarget target;
   Ref<Figure> figure;
-  uint64_t turnFrame = ~uint64_t(0);
+  uint64_t updateFrame = ~uint64_t(0);
   bool hasRun = false;
-  bool isInTurn = false;
+  bool isUpdating = false;
   int runs = 0;  ///< counts how often it was stopped: what was begun before ends
 
   float RateOf(int layer, int state) const {
@@ -144,7 +145,7 @@ Animator::~Animator() = default;
 
 Animator::Core& Animator::Ready() const {
   auto& self = const_cast<Animator&>(*this);
-  if (core && (core->source == machine || core->isInTurn)) return *core;
+  if (core && (core->source == machine || core->isUpdating)) return *core;
   if (core) self.Stop();
   static const AnimatorMachine& nothing = []() -> const AnimatorMachine& {
     static AnimatorMachine empty;
@@ -208,12 +209,12 @@ void Animator::OnDestroyed() { Stop(); }
 void Animator::Stop() {
   if (!core) return;
   ++core->runs;
-  core->isInTurn = true;  // what the last callbacks play is dropped
+  core->isUpdating = true;  // what the last callbacks play is dropped
   for (size_t l = 0; l < core->layers.size(); ++l) {
     const Playing left = core->layers[l].Entered();
-    if (core->hasRun && left.state >= 0) Tell(int(l), left, &StateBehaviour::OnStateExit, "OnStateExit");
+    if (core->hasRun && left.state >= 0) Notify(int(l), left, &StateBehaviour::OnStateExit, "OnStateExit");
   }
-  core->isInTurn = false;
+  core->isUpdating = false;
   core->hasRun = false;
   for (size_t i = 0; i < core->parameters.size(); ++i)
     core->parameters[i] = core->machine.parameters[i].start;
@@ -246,8 +247,8 @@ void Animator::Play(AnimatorName state, int layer, std::optional<float> normaliz
 
 void Animator::CatchUp() const {
   Core& run = Ready();
-  if (!run.isInTurn && run.hasRun && run.turnFrame == Time::FrameCount() && run.HasRequest()) {
-    const_cast<Animator*>(this)->Turn(0, false);
+  if (!run.isUpdating && run.hasRun && run.updateFrame == Time::FrameCount() && run.HasRequest()) {
+    const_cast<Animator*>(this)->Update(0, false);
   }
 }
 
@@ -377,11 +378,11 @@ std::shared_ptr<const Clip> Animator::FindClip(std::string_view file, std::strin
 
 // --- Running
 
-void Animator::Advance(float seconds) { Turn(seconds, true); }
+void Animator::Advance(float seconds) { Update(seconds, true); }
 
-void Animator::TakeTurn() {
-  Ready().turnFrame = Time::FrameCount();
-  Turn(unscaledTime ? Time::UnscaledDelta() : Time::Delta(), true);
+void Animator::UpdateInFrame() {
+  Ready().updateFrame = Time::FrameCount();
+  Update(unscaledTime ? Time::UnscaledDelta() : Time::Delta(), true);
 }
 
 void Animator::BeforeDrawing() {
@@ -389,14 +390,14 @@ void Animator::BeforeDrawing() {
   if (run.hasRun)
     CatchUp();
   else
-    Turn(0, false);
+    Update(0, false);
   if (core->figure && core->figure->WasPlaced()) Show(0);
 }
 
-void Animator::Turn(float seconds, bool callsFrames) {
+void Animator::Update(float seconds, bool callsFrames) {
   Core& run = Ready();
-  if (run.isInTurn) return;
-  run.isInTurn = true;
+  if (run.isUpdating) return;
+  run.isUpdating = true;
   const int runs = run.runs;
   for (int layer = 0; layer < int(run.layers.size()) && run.runs == runs; ++layer) {
     AdvanceLayer(layer, seconds * speed, callsFrames);
@@ -408,7 +409,7 @@ void Animator::Turn(float seconds, bool callsFrames) {
     }
   }
   if (run.runs != runs) return;
-  run.isInTurn = false;
+  run.isUpdating = false;
   run.hasRun = true;
   Show(seconds);
 }
@@ -440,7 +441,7 @@ void Animator::AdvanceLayer(int number, float seconds, bool callsFrames) {
     layer.blended += left;
   }
   if (run.runs == runs && callsFrames && layer.Entered().state >= 0) {
-    Tell(number, layer.Entered(), &StateBehaviour::OnStateFrame, "OnStateFrame");
+    Notify(number, layer.Entered(), &StateBehaviour::OnStateFrame, "OnStateFrame");
   }
 }
 
@@ -461,7 +462,7 @@ bool Animator::TakeRequest(int number, float seconds) {
       return false;
     }
     layer.request.reset();  // the last word was spoken before
-    Tell(number, layer.Entered(), &StateBehaviour::OnStateExit, "OnStateExit");
+    Notify(number, layer.Entered(), &StateBehaviour::OnStateExit, "OnStateExit");
   }
   if (run.runs != runs) return false;
   layer.next = {};
@@ -474,7 +475,7 @@ void Animator::Enter(int number, int state, float time) {
   layer.current = {state, time, time, time, true};
   layer.hasCut = true;
   layer.blendSeconds = 0;
-  Tell(number, layer.current, &StateBehaviour::OnStateEnter, "OnStateEnter");
+  Notify(number, layer.current, &StateBehaviour::OnStateEnter, "OnStateEnter");
 }
 
 /// Takes the first open way out of the current state. `left` becomes what remains of the frame behind its
@@ -541,7 +542,7 @@ bool Animator::TakeTransition(int number, float& left) {
   left = way->exitTime >= 0 && rate > 0 ? std::min(std::abs(left), float(beyond * clip.length / rate)) : 0;
 
   const int runs = run.runs;
-  Tell(number, from, &StateBehaviour::OnStateExit, "OnStateExit");
+  Notify(number, from, &StateBehaviour::OnStateExit, "OnStateExit");
   if (run.runs != runs) return false;
   const double start = way->offset * run.ClipOf(number, way->target).length;
   layer.next = {way->target, start, start, start, true};
@@ -549,7 +550,7 @@ bool Animator::TakeTransition(int number, float& left) {
   layer.blendSeconds = way->duration;
   layer.hasCut = true;
   if (way->duration <= 0) layer.current = std::exchange(layer.next, {});
-  Tell(number, layer.Entered(), &StateBehaviour::OnStateEnter, "OnStateEnter");
+  Notify(number, layer.Entered(), &StateBehaviour::OnStateEnter, "OnStateEnter");
   return run.runs == runs;
 }
 
@@ -583,8 +584,8 @@ bool Animator::Pass(int number, Playing& playing, float seconds) {
   return true;
 }
 
-void Animator::Tell(int number, const Playing& playing,
-                    void (StateBehaviour::*callback)(const AnimatorState&), const char* name) {
+void Animator::Notify(int number, const Playing& playing,
+                      void (StateBehaviour::*callback)(const AnimatorState&), const char* name) {
   const auto& behaviours = core->layers[size_t(number)].behaviours[size_t(playing.state)];
   if (behaviours.empty()) return;
   const AnimatorState state = Describe(number, playing);

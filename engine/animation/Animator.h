@@ -14,6 +14,8 @@
 
 namespace engine {
 
+struct Clip;
+
 /// What an animator does on a layer at the moment of asking.
 struct AnimatorState {
   int nameHash = 0;
@@ -116,11 +118,11 @@ class Animator : public Component {
   float& Parameter(AnimatorName name, const char* use) const;
   AnimatorState Describe(int layer, const Playing& playing) const;
 
-  /// Its part of the frame.
-  void TakeTurn();
+  /// Once in each frame.
+  void UpdateInFrame();
   void BeforeDrawing();
-  void Turn(float seconds, bool callsFrames);
-  /// Enters what was played after this frame's turn.
+  void Update(float seconds, bool callsFrames);
+  /// Enters what was played after this frame's update.
   void CatchUp() const;
   void AdvanceLayer(int layer, float seconds, bool callsFrames);
   bool TakeRequest(int layer, float seconds);
@@ -128,8 +130,8 @@ class Animator : public Component {
   /// False when a call switched this animator off.
   bool Pass(int layer, Playing& playing, float seconds);
   void Enter(int layer, int state, float time);
-  void Tell(int layer, const Playing& playing, void (StateBehaviour::*callback)(const AnimatorState&),
-            const char* name);
+  void Notify(int layer, const Playing& playing, void (StateBehaviour::*callback)(const AnimatorState&),
+              const char* name);
   void Show(float seconds);
   void Stop();
 

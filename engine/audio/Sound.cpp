@@ -93,7 +93,7 @@ struct Part {
   std::unique_ptr<Voice> voice;  // none until its file is there and its delay is over
 
   float delay = 0;
-  int company = 0;              // parts of the same company begin in the same moment
+  int startGroup = 0;           // parts of the same group start together; 0: alone
   SoundId switchGroup, choice;  // heard only while the switch has this value
   float changeSeconds = 0;
   Glide heard;
@@ -128,7 +128,7 @@ struct Player {
   std::unordered_map<uint32_t, Posted> posted;
   uint32_t lastPosted = 0;
   std::unordered_map<SoundId, int> timesPosted;
-  int lastCompany = 0;
+  int lastStartGroup = 0;
 
   std::unordered_map<SoundId, Glide> parameters;
   std::unordered_map<SoundId, SoundId> states;
@@ -269,12 +269,12 @@ Part* AddPart(uint32_t posted, SoundId event, uint64_t emitter, const EventStep&
 void Play(uint32_t posted, SoundId event, uint64_t emitter, const EventStep& step) {
   for (int sound : step.sounds) AddPart(posted, event, emitter, step, sound);
   SoundId chosen = ChoiceOf(step.switchGroup, FindEmitter(emitter));
-  if (step.follows) ++player.lastCompany;
+  if (step.follows) ++player.lastStartGroup;
   for (const auto& [choice, sound] : step.choices) {
     if (sound < 0 || (!step.follows && choice != chosen)) continue;
     Part* part = AddPart(posted, event, emitter, step, sound);
     if (!part || !step.follows) continue;
-    part->company = player.lastCompany;
+    part->startGroup = player.lastStartGroup;
     part->switchGroup = step.switchGroup;
     part->choice = choice;
     part->changeSeconds = step.seconds;
@@ -405,16 +405,16 @@ void SendToReverbs(Voice& voice, const Emitter* emitter) {
 }
 
 void StartParts(float step) {
-  std::set<int> companiesThatWait;
+  std::set<int> waitingGroups;
   for (Part& part : player.parts) {
     if (part.voice) continue;
     if (part.Runs() && part.data->state != SoundData::State::Reading) part.delay -= step;
-    if (!IsReadyToStart(part) || !part.Runs()) companiesThatWait.insert(part.company);
+    if (!IsReadyToStart(part) || !part.Runs()) waitingGroups.insert(part.startGroup);
   }
   std::vector<Voice*> starting;
   for (Part& part : player.parts) {
     if (part.voice || !IsReadyToStart(part) || !part.Runs()) continue;
-    if (part.company != 0 && companiesThatWait.contains(part.company)) continue;
+    if (part.startGroup != 0 && waitingGroups.contains(part.startGroup)) continue;
     part.voice = std::make_unique<Voice>(part.data, part.loops);
     starting.push_back(part.voice.get());
   }

@@ -162,12 +162,12 @@ void Transform::SetParent(Transform* newParent, bool keepPlace) {
   }
   Changed(TransformWatcher::Reparented);
 
-  const bool isSpared = object->destroyed && !(parent && parent->object->destroyed);
-  if (isSpared) Lifecycle::Spare(*object);
+  const bool isRestored = object->destroyed && !(parent && parent->object->destroyed);
+  if (isRestored) Lifecycle::UndoDestruction(*object);
   bool shouldBeActive = object->activeSelf && (!parent || parent->object->active);
   if (object->active && !shouldBeActive) {
     Lifecycle::Deactivate(*object);
-  } else if ((!object->active || isSpared) && shouldBeActive && scene->isLoaded) {
+  } else if ((!object->active || isRestored) && shouldBeActive && scene->isLoaded) {
     Lifecycle::BringToLife({&const_cast<SceneObject* const&>(object), 1});
   }
 }

@@ -63,17 +63,17 @@ void Texture::Need() const {
 
 namespace {
 
-/// Textures that were read ahead. They go onto the card a few rows in each frame, so that the first frame
-/// that shows them need not bring them all.
-struct OnTheirWay {
+/// Textures that were read ahead. They are uploaded a few rows in each frame, so that the first frame
+/// that shows them need not upload them all.
+struct Uploads {
   std::mutex mutex;
   std::vector<Ref<Texture>> textures;
-} onTheirWay;
+} uploads;
 
-AtStage bring(Stage::Deliveries, [] {
-  std::lock_guard lock(onTheirWay.mutex);
-  auto& textures = onTheirWay.textures;
-  while (!textures.empty() && (!textures.front() || !textures.front()->BringFurther()))
+AtStage upload(Stage::Deliveries, [] {
+  std::lock_guard lock(uploads.mutex);
+  auto& textures = uploads.textures;
+  while (!textures.empty() && (!textures.front() || !textures.front()->UploadNextRows()))
     textures.erase(textures.begin());
 });
 
@@ -123,15 +123,15 @@ void Texture::ReadAhead() {
     return;
   }
   Need();
-  std::lock_guard lock(onTheirWay.mutex);
-  onTheirWay.textures.push_back(this);
+  std::lock_guard lock(uploads.mutex);
+  uploads.textures.push_back(this);
 }
 
-bool Texture::BringFurther() {
+bool Texture::UploadNextRows() {
   constexpr int texelsAtOnce = 1 << 20;
   if (!gpu::Context() || isWritten) return false;
   if (cardContext == gpu::Context() && !isChanged) {
-    Brought();  // where it was drawn meanwhile, it has been read a second time
+    FinishUpload();  // where it was drawn meanwhile, it has been read a second time
     return false;
   }
   Need();
@@ -147,12 +147,12 @@ bool Texture::BringFurther() {
   rowsOnCard += rows;
   if (rowsOnCard == height) {
     gpu::FinishTexture(card, hasMipMaps);
-    Brought();
+    FinishUpload();
   }
   return true;
 }
 
-void Texture::Brought() const {
+void Texture::FinishUpload() const {
   isChanged = false;
   // A file can be read again.
   if (!HasFile() || isWritten) return;
@@ -163,8 +163,8 @@ void Texture::Brought() const {
 void Texture::Unload() {
   if (!HasFile() || isWritten) return;
   {
-    std::lock_guard lock(onTheirWay.mutex);
-    std::erase(onTheirWay.textures, Ref<Texture>(this));
+    std::lock_guard lock(uploads.mutex);
+    std::erase(uploads.textures, Ref<Texture>(this));
   }
   std::lock_guard lock(reading);
   if (!texels.empty()) Background::Discard(std::exchange(texels, {}));
@@ -238,7 +238,7 @@ unsigned Texture::OnCard() const {
   Need();
   gpu::FillTexture(card, width, height, gpu::Format::Color, texels.data(), filter == Filter::Smooth,
                    wrap == Wrap::Repeat, hasMipMaps);
-  Brought();
+  FinishUpload();
   return card;
 }
 

@@ -74,23 +74,23 @@ class Texture : public Asset {
 
   void ReadAhead() override;
   void Unload() override;
-  /// Brings some more of a texture that was read ahead onto the card; false when it is all there.
-  bool BringFurther();
+  /// Uploads the next rows of a texture that was read ahead; false when all are on the card.
+  bool UploadNextRows();
 
  protected:
   bool HasFile() const { return !path.empty(); }
   void Need() const;
-  void Brought() const;
+  void FinishUpload() const;
 
   mutable int width = 0, height = 0;
   mutable std::vector<Color32> texels;  ///< empty where the card or the file has them
   mutable std::shared_ptr<const Coverage> coverage;
   mutable std::mutex reading;     ///< the file may be read ahead
-  mutable bool isChanged = true;  ///< since it was brought onto the card
+  mutable bool isChanged = true;  ///< since it was uploaded
   bool isWritten = false;         ///< it differs from its file
   mutable unsigned card = 0;
   mutable int cardContext = 0;  ///< the connection that `card` belongs to
-  int rowsOnCard = 0;           ///< of those that are brought bit by bit
+  int rowsOnCard = 0;           ///< uploaded so far, where it takes several frames
 };
 
 /// A texture that is drawn into: by cameras, by copies from other textures through a material.

@@ -41,7 +41,7 @@ void Canvas::OnDisabled() {
 Canvas& Canvas::Root() {
   const Ref<RectTransform> rect = GetComponent<RectTransform>();
   if (!rect) throw MissingReference("the canvas " + object->Path() + " has no RectTransform");
-  Canvas* root = rect->Topmost().Neighbours().canvas.Get();
+  Canvas* root = rect->Topmost().CachedParts().canvas.Get();
   return root ? *root : *this;
 }
 
@@ -123,7 +123,7 @@ struct PaintWalk {
   void Visit(RectTransform& rect, Color shade) {
     SceneObject& object = *rect.object;
     if (!object.IsActiveSelf() || object.IsDestroyed()) return;
-    const auto& parts = rect.Neighbours();
+    const auto& parts = rect.CachedParts();
     // Canvases further down draw themselves.
     if (parts.canvas && parts.canvas.Get() != canvas) return;
     if (parts.group && parts.group->IsEnabled()) shade.a *= Clamp01(parts.group->alpha);

@@ -137,7 +137,7 @@ void Layout::Settle(RectTransform& topmost) {
   nodes.clear();
 
   const auto add = [](RectTransform& rect, int parent) {
-    nodes.push_back({&rect, IfEnabled(rect.Neighbours().layoutGroup), parent});
+    nodes.push_back({&rect, IfEnabled(rect.CachedParts().layoutGroup), parent});
     if (!rect.isSettled || parent < 0) return;
     // The transform was moved by itself.
     const Vector2 place = rect.transform->LocalPosition();

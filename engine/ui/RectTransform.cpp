@@ -17,7 +17,7 @@ COMPONENT(RectTransform, Component) {
   STATE(Height);
 }
 
-const RectTransform::Parts& RectTransform::Neighbours() {
+const RectTransform::Parts& RectTransform::CachedParts() {
   const auto& components = object->Components();
   if (partsKnown != components.size() || lastPartKnown != components.back()->Number()) {
     partsKnown = components.size();
@@ -30,19 +30,19 @@ const RectTransform::Parts& RectTransform::Neighbours() {
 }
 
 RectTransform& RectTransform::Topmost() {
-  RectTransform *topmost = this, *withCanvas = Neighbours().canvas ? this : nullptr;
+  RectTransform *topmost = this, *withCanvas = CachedParts().canvas ? this : nullptr;
   for (Transform* above = transform->Parent(); above; above = above->Parent()) {
     RectTransform* rect = above->object->GetComponent<RectTransform>().Get();
     if (!rect) break;
     topmost = rect;
-    if (rect->Neighbours().canvas) withCanvas = rect;
+    if (rect->CachedParts().canvas) withCanvas = rect;
   }
   return withCanvas ? *withCanvas : *topmost;
 }
 
 void RectTransform::Settle() const {
   RectTransform& topmost = const_cast<RectTransform*>(this)->Topmost();
-  if (Canvas* canvas = topmost.Neighbours().canvas.Get()) {
+  if (Canvas* canvas = topmost.CachedParts().canvas.Get()) {
     canvas->Settle();
   } else {
     Layout::Settle(topmost);
@@ -68,7 +68,7 @@ Ref<Canvas> RectTransform::GetCanvas() const { return GetComponentInParent<Canva
 
 Vector3 RectTransform::PointUnder(Vector2 screen) const {
   RectTransform& topmost = const_cast<RectTransform*>(this)->Topmost();
-  const Canvas* canvas = topmost.Neighbours().canvas.Get();
+  const Canvas* canvas = topmost.CachedParts().canvas.Get();
   return PointUnder(screen, !canvas             ? nullptr
                             : canvas->isInWorld ? Camera::Main().Get()
                                                 : canvas->camera.Get());

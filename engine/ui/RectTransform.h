@@ -81,7 +81,7 @@ class RectTransform : public Component {
     Ref<LayoutElement> layoutElement;
     Ref<FitToContent> fit;
   };
-  const Parts& Neighbours();
+  const Parts& CachedParts();
   /// The one from which it is laid out: that of the uppermost canvas, or the uppermost of all.
   RectTransform& Topmost();
 

@@ -42,7 +42,7 @@ void AnimatorPhase::Add(ClipPlayer& player) { players.Add(player); }
 void AnimatorPhase::Remove(ClipPlayer& player) { players.Remove(player); }
 
 void AnimatorPhase::Advance() {
-  animators.Each([](Animator& animator) { animator.TakeTurn(); });
+  animators.Each([](Animator& animator) { animator.UpdateInFrame(); });
   players.Each([](ClipPlayer& player) { player.Advance(Time::Delta()); });
 }
 

@@ -265,7 +265,7 @@ void Lifecycle::MarkDestroyed(Component& component) {
   if (!component.firstFrameDone) LeaveFrames(component);  // it never had a frame and gets none
 }
 
-void Lifecycle::Spare(SceneObject& root) {
+void Lifecycle::UndoDestruction(SceneObject& root) {
   const auto isDying = [](const auto& list, const auto& member) {
     return std::ranges::any_of(list, [&](const auto& dying) { return dying.Get() == &member; });
   };
@@ -276,7 +276,7 @@ void Lifecycle::Spare(SceneObject& root) {
     component->destroyed = false;
     if (component->live) JoinFrames(*component);
   }
-  for (Transform* child : root.transform.children) Spare(*child->object);
+  for (Transform* child : root.transform.children) UndoDestruction(*child->object);
 }
 
 void Lifecycle::End(Component& component) {

@@ -48,7 +48,7 @@ struct Lifecycle {
   static void MarkDestroyed(Component& component);
   /// What is taken out of a destroyed object before that goes away lives on,
   /// unless it was destroyed itself.
-  static void Spare(SceneObject& root);
+  static void UndoDestruction(SceneObject& root);
   /// The last callback of all that lies there. Others can still refer to it until it is deleted.
   static void End(SceneObject& root);
   static void End(Component& component);

@@ -210,7 +210,7 @@ DrawList::Run DrawList::AddQuads(const Paint& paint, size_t count) {
 void DrawList::Draw(const View& view, RenderTexture& target, const Rect& area, int pass) {
   Storage& all = *storage;
   if (!gpu::Context() || gpu::SkipDrawing::IsOn() || all.batches.empty()) return all.Empty();
-  // Textures are brought onto the card first: that may use the places of others.
+  // Textures are uploaded first: that may use the places of others.
   for (const Batch& batch : all.batches) {
     for (int i = 0; i < batch.mainCount; ++i) batch.mains[i]->OnCard();
     for (const Texture* other : batch.others)
