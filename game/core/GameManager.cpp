@@ -16,7 +16,7 @@
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 
-// How the manager begins, and what it answers about time. The other chapters: GameManagerPause,
+// How the manager begins, and what it answers about time. The other source files: GameManagerPause,
 // GameManagerFrame, GameManagerLife.
 
 namespace VesperinYsra {

@@ -18,7 +18,7 @@
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/services/sound/SoundManager.h"
 
-// What the loader knows of scenes, and the steps that all loads share. The other chapters:
+// What the loader knows of scenes, and the steps that all loads share. The other source files:
 // SceneLoadingManagerWorld (loads that replace the world) and SceneLoadingManagerAdditive.
 
 namespace VesperinYsra {

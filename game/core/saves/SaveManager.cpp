@@ -13,9 +13,9 @@
 #include "game/scripting/keys/KeyVariable.h"
 #include "game/services/localization/LocalizationManager.h"
 
-// How the save is read at the start and written during play. The other chapters: SaveManagerFiles (plain
-// files), SaveManagerCloud (two saved games), SaveManagerProfiles (key values, profiles, diary) and SaveManagerProgress
-// (progression, checkpoints, saved objects).
+// How the save is read at the start and written during play. The other source files: SaveManagerFiles (plain
+// files), SaveManagerCloud (two saved games), SaveManagerProfiles (key values, profiles, diary) and
+// SaveManagerProgress (progression, checkpoints, saved objects).
 
 namespace VesperinYsra {
 

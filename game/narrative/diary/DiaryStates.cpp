@@ -3,7 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
-#include "game/narrative/Leafing.h"
+#include "game/narrative/PageTurning.h"
 #include "game/narrative/diary/Diary.h"
 #include "game/narrative/diary/DiaryView.h"
 #include "game/scripting/EventAction.h"
@@ -102,7 +102,7 @@ void DiaryStateOpened::OnFrame() {
     return SwitchTab((diary.ActiveTabIndex() + 1) % tabCount);
   if (InputManager::Instance->GetButtonDown(InputNames::interact, InputManager::InputType::Menu))
     diary.ToggleNarration();
-  const int direction = LeafingDirection(diary.flipPageSettings.joystickTresshold);
+  const int direction = PageTurnDirection(diary.flipPageSettings.joystickTresshold);
   if (direction != 0 && diary.CurrentTab->IsValidPageIndex(diary.CurrentTab->activePageIndex + direction))
     diary.SetActiveState(DiaryState::FlippingPage);
 }
@@ -116,7 +116,7 @@ void DiaryStateOpened::SwitchTab(int tabIdx) {
 void DiaryStateFlippingPage::OnEnter() { diary.pageController->speed = diary.flipPageSettings.speed; }
 
 void DiaryStateFlippingPage::OnFrame() {
-  const int direction = LeafingDirection(diary.flipPageSettings.joystickTresshold);
+  const int direction = PageTurnDirection(diary.flipPageSettings.joystickTresshold);
   if (direction != 0) return diary.KeepFlipping(direction);
   if (!diary.IsFlipping()) diary.SetActiveState(DiaryState::Opened);
 }

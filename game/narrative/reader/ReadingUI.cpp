@@ -10,7 +10,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
-#include "game/narrative/Leafing.h"
+#include "game/narrative/PageTurning.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -136,7 +136,7 @@ void ReadingUI::OnLateFrame() {
       (input.GetButtonDown(InputNames::back, InputManager::InputType::Gameplay) || Input::BackPressed()))
     return StopReading();
   if (CanFlip()) {
-    const int direction = LeafingDirection(joystickTresshold);
+    const int direction = PageTurnDirection(joystickTresshold);
     const int wanted = ActiveReading->CurrentPageIndex + direction;
     if (direction != 0 && wanted >= 0 && wanted < ActiveReading->PageCount())
       pageShift = StartRoutine(PageShift(direction));

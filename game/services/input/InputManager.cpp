@@ -243,10 +243,10 @@ bool InputManager::IsXboxControllerName(std::string_view name) { return Contains
 void InputManager::LastActiveControllerChanged(Controller& controller) {
   Log::Info("NEW CONTROLLER " + controller.name);
   // Keyboard and mouse are used together: nothing changes for the pictures on the screen.
-  const bool isSameHands = controller.kind == ControllerKind::Mouse && lastActiveController &&
-                           lastActiveController->kind == ControllerKind::Keyboard;
+  const bool isKeyboardAndMouse = controller.kind == ControllerKind::Mouse && lastActiveController &&
+                                  lastActiveController->kind == ControllerKind::Keyboard;
   lastActiveController = &controller;
-  if (!isSameHands) ActiveControllerChanged(controller);
+  if (!isKeyboardAndMouse) ActiveControllerChanged(controller);
 }
 
 void InputManager::OnControllerDisconnected(Controller& controller) {

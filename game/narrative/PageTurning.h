@@ -5,9 +5,9 @@
 
 namespace VesperinYsra {
 
-/// Which way the player wants to leaf through the diary or a document: -1, 0 or 1.
+/// Which way the player wants to turn the pages of the diary or a document: -1, 0 or 1.
 /// Only a gamepad has the dead zone.
-inline int LeafingDirection(float deadZone) {
+inline int PageTurnDirection(float deadZone) {
   const InputManager& input = *InputManager::Instance;
   if (!input.IsActiveControllerValid()) deadZone = 0;
   const float push = input.GetAxis(InputNames::horizontal, InputManager::InputType::Gameplay);
