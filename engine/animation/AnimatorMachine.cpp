@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/animation/ClipBook.h"
+#include "engine/animation/internal/Clip.h"
 #include "engine/animation/internal/TolerantReader.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Assets.h"

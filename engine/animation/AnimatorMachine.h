@@ -5,10 +5,12 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/animation/ClipBook.h"
 #include "engine/animation/StateBehaviour.h"
 
 namespace engine {
+
+class ClipBook;
+struct Clip;
 
 /// A state machine of animations, written in content/animators/NAME.animator:
 ///

@@ -6,6 +6,8 @@
 #include <mutex>
 #include <optional>
 
+#include "engine/animation/internal/Clip.h"
+#include "engine/animation/internal/Rig.h"
 #include "engine/animation/internal/TolerantReader.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Content.h"
@@ -65,12 +67,31 @@ std::string NameIn(WordReader& words) {
   return name;
 }
 
+/// A pose before its limbs are solved, so that those who build on it can still change the body.
+struct Draft {
+  Pose pose;
+  bool airborne[2] = {false, false};  ///< left and right leg are given by angles
+  std::array<float, 3> leg[2] = {};
+  float moveX = 0, moveY = 0;
+  Pose Finished(const Rig& rig) const;
+  Draft Swapped() const;
+};
+
 }  // namespace
+
+struct ClipBook::Core {
+  const Draft* FindDraft(const std::string& name, Draft& swapped) const;
+
+  Rig rig;
+  std::vector<std::string> used;
+  std::map<std::string, Draft, std::less<>> poses;
+  std::map<std::string, Clip, std::less<>> clips;
+};
 
 /// Reads one file into a book.
 class ClipReader : TolerantReader {
  public:
-  ClipReader(ClipBook& book, std::vector<std::string>& faults) : TolerantReader(faults), book(book) {}
+  ClipReader(ClipBook& book, std::vector<std::string>& faults) : TolerantReader(faults), book(*book.core) {}
 
   void Read(const TextFile& file) {
     for (const TextLine& line : file.lines) {
@@ -79,7 +100,6 @@ class ClipReader : TolerantReader {
   }
 
  private:
-  using Draft = ClipBook::Draft;
   using Joint = Clip::PoseKey::Joint;
   struct Key {
     float time = -1;  ///< below 0: between its neighbours
@@ -197,8 +217,9 @@ class ClipReader : TolerantReader {
       else if (words.Peek() == "like" || words.Peek() == "reverse") {
         reversed = words.Word() == "reverse";
         const std::string name = words.Text();
-        model = book.Find(name);
-        if (!model) words.Fail("no clip is called " + name);
+        const auto found = book.clips.find(name);
+        if (found == book.clips.end()) words.Fail("no clip is called " + name);
+        model = &found->second;
       } else if (ReadItem(words, look))
         looks = true;
       else
@@ -357,7 +378,7 @@ class ClipReader : TolerantReader {
     }
   }
 
-  ClipBook& book;
+  ClipBook::Core& book;
 };
 
 static const ContentFileRule checkClips(".clips", [](const std::string& path, ContentReport& report) {
@@ -377,6 +398,9 @@ static const ContentFileRule checkClips(".clips", [](const std::string& path, Co
     }
   }
 });
+
+ClipBook::ClipBook() : core(std::make_unique<Core>()) {}
+ClipBook::~ClipBook() = default;
 
 std::shared_ptr<const ClipBook> ClipBook::Named(const std::string& name) {
   static std::mutex lock;  // books are also read in the background
@@ -405,18 +429,22 @@ void ClipBook::Read(std::string text, const std::string& file, std::vector<std::
 }
 
 const Clip* ClipBook::Find(std::string_view name) const {
-  const auto found = clips.find(name);
-  return found == clips.end() ? nullptr : &found->second;
+  const auto found = core->clips.find(name);
+  return found == core->clips.end() ? nullptr : &found->second;
 }
 
 bool ClipBook::FindPose(const std::string& name, Pose& pose) const {
   Draft swapped;
-  const Draft* draft = FindDraft(name, swapped);
-  if (draft) pose = draft->Finished(rig);
+  const Draft* draft = core->FindDraft(name, swapped);
+  if (draft) pose = draft->Finished(core->rig);
   return draft;
 }
 
-const ClipBook::Draft* ClipBook::FindDraft(const std::string& name, Draft& swapped) const {
+const std::map<std::string, Clip, std::less<>>& ClipBook::Clips() const { return core->clips; }
+
+const std::string& ClipBook::NameOf(const Clip& clip) { return clip.name; }
+
+const Draft* ClipBook::Core::FindDraft(const std::string& name, Draft& swapped) const {
   if (const auto found = poses.find(name); found != poses.end()) return &found->second;
   std::string other = name;
   if (name.ends_with(" left"))
@@ -431,7 +459,7 @@ const ClipBook::Draft* ClipBook::FindDraft(const std::string& name, Draft& swapp
   return &swapped;
 }
 
-ClipBook::Draft ClipBook::Draft::Swapped() const {
+Draft Draft::Swapped() const {
   Draft other = *this;
   other.pose = pose.Swapped();
   std::swap(other.airborne[0], other.airborne[1]);
@@ -439,7 +467,7 @@ ClipBook::Draft ClipBook::Draft::Swapped() const {
   return other;
 }
 
-Pose ClipBook::Draft::Finished(const Rig& rig) const {
+Pose Draft::Finished(const Rig& rig) const {
   Pose done = pose;
   for (const bool right : {false, true}) {
     if (airborne[right]) rig.PlaceLeg(done, right, leg[right][0], leg[right][1], leg[right][2]);

@@ -3,12 +3,13 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
-#include "engine/animation/internal/Clip.h"
-#include "engine/animation/internal/Rig.h"
-
 namespace engine {
+
+struct Clip;
+struct Pose;
 
 /// The poses and clips of a file content/animators/NAME.clips and of those it uses.
 ///
@@ -40,7 +41,8 @@ namespace engine {
 /// move with it, whatever their poses say: a pose only has to say where a foot comes down.
 class ClipBook {
  public:
-  explicit ClipBook(const Rig& rig = {}) : rig(rig) {}
+  ClipBook();
+  ~ClipBook();
 
   /// The file of content/animators with this name, shared by all who ask, on every thread.
   /// Faults are logged.
@@ -53,26 +55,14 @@ class ClipBook {
   const Clip* Find(std::string_view name) const;
   /// A pose as written, or the exchanged form of one.
   bool FindPose(const std::string& name, Pose& pose) const;
-  const std::map<std::string, Clip, std::less<>>& Clips() const { return clips; }
+  const std::map<std::string, Clip, std::less<>>& Clips() const;
+  static const std::string& NameOf(const Clip& clip);
 
  private:
   friend class ClipReader;
+  struct Core;
 
-  /// A pose before its limbs are solved, so that those who build on it can still change the body.
-  struct Draft {
-    Pose pose;
-    bool airborne[2] = {false, false};  ///< left and right leg are given by angles
-    std::array<float, 3> leg[2] = {};
-    float moveX = 0, moveY = 0;
-    Pose Finished(const Rig& rig) const;
-    Draft Swapped() const;
-  };
-  const Draft* FindDraft(const std::string& name, Draft& swapped) const;
-
-  Rig rig;
-  std::vector<std::string> used;
-  std::map<std::string, Draft, std::less<>> poses;
-  std::map<std::string, Clip, std::less<>> clips;
+  std::unique_ptr<Core> core;
 };
 
 }  // namespace engine

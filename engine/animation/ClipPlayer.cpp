@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/animation/ClipBook.h"
 #include "engine/animation/Figure.h"
 #include "engine/animation/internal/AnimatorPhase.h"
 #include "engine/animation/internal/ClipTarget.h"
@@ -53,6 +54,9 @@ void ClipPlayer::OnEnabled() {
 }
 void ClipPlayer::OnDisabled() { AnimatorPhase::Remove(*this); }
 
+float ClipPlayer::Motion::Length() const { return clip->length; }
+bool ClipPlayer::Motion::Loops() const { return clip->loops; }
+
 ClipPlayer::Motion* ClipPlayer::Find(std::string_view name) {
   LoadClips();
   const auto found = motions.find(name);
@@ -67,7 +71,7 @@ bool ClipPlayer::Play(std::string_view name) {
     return false;
   }
   const bool ended = motion->speed < 0 ? motion->time <= 0 : motion->time >= motion->Length();
-  if (ended && !motion->clip->loops) motion->time = motion->speed < 0 ? motion->Length() : 0;
+  if (ended && !motion->Loops()) motion->time = motion->speed < 0 ? motion->Length() : 0;
   motion->enabled = true;
   return true;
 }
@@ -92,8 +96,8 @@ void ClipPlayer::Sample() {
   for (auto& [name, motion] : motions) {
     if (!motion.enabled) continue;
     const float length = motion.Length();
-    const float time = motion.clip->loops ? motion.time - std::floor(motion.time / length) * length
-                                          : Clamp(motion.time, 0, length);
+    const float time = motion.Loops() ? motion.time - std::floor(motion.time / length) * length
+                                      : Clamp(motion.time, 0, length);
     moments.push_back({motion.clip.get(), time, motion.weight, moments.empty()});
     if (const Ref<Figure> figure = GetComponent<Figure>(); figure && !motion.clip->poses.empty()) {
       figure->Show(motion.clip->PoseAt(time));
@@ -112,11 +116,11 @@ void ClipPlayer::Advance(float seconds) {
     motion.time += seconds * motion.speed;
     const float from = std::min(before, motion.time), to = std::max(before, motion.time);
     for (const Clip::Event& event : motion.clip->events) {
-      const float round = motion.clip->loops ? std::floor((to - event.time) / length) * length : 0;
+      const float round = motion.Loops() ? std::floor((to - event.time) / length) * length : 0;
       const float at = event.time + round;
       if (at <= to && (at > from || (at == 0 && before == 0 && seconds > 0))) calls.push_back(&event);
     }
-    if (!motion.clip->loops && (motion.speed < 0 ? motion.time <= 0 : motion.time >= length))
+    if (!motion.Loops() && (motion.speed < 0 ? motion.time <= 0 : motion.time >= length))
       ended.push_back(name);
   }
   Sample();

@@ -4,12 +4,12 @@
 #include <memory>
 #include <string>
 
-#include "engine/animation/ClipBook.h"
 #include "engine/object/TypeTable.h"
 
 namespace engine {
 
 class ClipTarget;
+struct Clip;
 
 /// Plays clips by name, without a state machine: a sign that swings, a bird that flies past.
 class ClipPlayer : public Component {
@@ -21,7 +21,8 @@ class ClipPlayer : public Component {
     float speed = 1;   ///< below 0 it plays backwards
     float weight = 1;  ///< how much it counts against others that play
     bool enabled = false;
-    float Length() const { return clip->length; }
+    float Length() const;  ///< seconds
+    bool Loops() const;
   };
 
   std::string clips;  ///< a file of content/animators, without its ending

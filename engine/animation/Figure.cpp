@@ -102,6 +102,8 @@ bool Figure::FacesLeft() const {
   return (m[0] * m[5] - m[1] * m[4] < 0) != flipX;
 }
 
+void Figure::Show(const Clip& clip, float progress) { Show(clip.PoseAt(progress * clip.length)); }
+
 void Figure::Show(const Pose& newPose) {
   pose = Centered(newPose);
   restLeft = 0;

@@ -33,6 +33,8 @@ class Figure : public SpriteRenderer {
   const Pose& CurrentPose() const { return pose; }
   /// Shows a pose at once; the next frame of an animator on this object replaces it.
   void Show(const Pose& newPose);
+  /// The same with a moment of a clip, from 0 at its start to 1 at its end.
+  void Show(const Clip& clip, float progress);
   /// Stands like another one.
   void StandLike(const Figure& other);
   /// Shows the same moment of the same motion, as far as an eye can tell.
@@ -64,7 +66,7 @@ class Figure : public SpriteRenderer {
     uint32_t parts = ~0u;
   };
   void Follow(std::span<const Motion> motions, bool hardCut, float blendSeconds, float step);
-  /// After its animator's turn in this frame.
+  /// After its animator's update in this frame.
   bool WasPlaced() const { return placements.HasNews(*transform, FacesLeft()); }
   /// By a mirrored scale, half a turn about y, or flipX.
   bool FacesLeft() const;

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Assets.h"
 #include "engine/time/FrameLoop.h"
+#include "engine/ui/internal/FontFace.h"
 
 namespace engine {
 

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/object/TypeTable.h"
-#include "engine/ui/internal/FontFace.h"
 
 namespace engine {
+
+class FontFace;
 
 enum class FontStyle : uint8_t { Normal, Bold, Italic, BoldAndItalic };
 
@@ -21,9 +22,15 @@ class Font : public Asset {
   static Ref<Font> Default();
   std::string Name() const;
 
+  /// How a face without a bold or slanted sister is made to look like one.
+  struct Look {
+    bool emboldened = false;
+    bool slanted = false;
+    bool operator==(const Look&) const = default;
+  };
   struct Pick {
     FontFace* face = nullptr;
-    FontFace::Look look;
+    Look look;
     bool operator==(const Pick&) const = default;
   };
   /// The face that shows a character; the typeface's own when none has it.

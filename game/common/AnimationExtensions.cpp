@@ -17,7 +17,7 @@ static Routine Play(Ref<ClipPlayer> animation, std::string clipName,
     animation->Sample();
     motion->enabled = false;  // so that scaled time does not move it, too
     if (progress >= length) {
-      isPlaying = !backwards && motion->clip->loops;
+      isPlaying = !backwards && motion->Loops();
       progress = 0;
     }
     co_await EndOfFrame();

@@ -4,6 +4,7 @@
 #include <librsvg/rsvg.h>
 
 #include "engine/animation/ClipBook.h"
+#include "engine/animation/internal/Clip.h"
 #include "engine/animation/internal/FigureParts.h"
 #include "engine/scene/Content.h"
 

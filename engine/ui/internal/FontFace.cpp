@@ -113,7 +113,7 @@ bool FontFace::Has(char32_t character) const { return FT_Get_Char_Index(handles-
 
 hb_font_t* FontFace::Shaper() const { return handles->shaper; }
 
-GlyphPicture FontFace::Draw(uint32_t glyph, float pixelsPerEm, Look look, float outlineWidth) const {
+GlyphPicture FontFace::Draw(uint32_t glyph, float pixelsPerEm, Font::Look look, float outlineWidth) const {
   const FT_Face face = handles->face;
   GlyphPicture picture;
   if (FT_Set_Char_Size(face, 0, ToFixed(pixelsPerEm), 72, 72)) return picture;

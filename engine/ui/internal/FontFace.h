@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/ui/Font.h"
+
 struct hb_font_t;
 
 namespace engine {
@@ -35,15 +37,8 @@ class FontFace {
   float descent = 0;
   float lineGap = 0;
 
-  /// How a face without a bold or slanted sister is made to look like one.
-  struct Look {
-    bool emboldened = false;
-    bool slanted = false;
-    bool operator==(const Look&) const = default;
-  };
-
   /// With an outline width above 0, the glyph grown by that many pixels on every side.
-  GlyphPicture Draw(uint32_t glyph, float pixelsPerEm, Look look, float outlineWidth) const;
+  GlyphPicture Draw(uint32_t glyph, float pixelsPerEm, Font::Look look, float outlineWidth) const;
 
   ~FontFace();
 

@@ -6,6 +6,7 @@
 #include "engine/base/Background.h"
 #include "engine/render/internal/PreparedTexture.h"
 #include "engine/time/FrameLoop.h"
+#include "engine/ui/internal/FontFace.h"
 
 namespace engine {
 

@@ -60,7 +60,7 @@ void YsraClone_FrameListener::OnCreated() {
   GetComponent<BoxCollider2D>()->isTrigger = true;
   const Ref<Figure> figure = GetComponent<Figure>();
   const auto motion = Animator::FindClip(herClips, clip);
-  if (figure && motion) figure->Show(motion->PoseAt(place * motion->length));
+  if (figure && motion) figure->Show(*motion, place);
 }
 
 void YsraClone_FrameListener::OnTriggerEnter(Collider2D&, Collider2D& other) {

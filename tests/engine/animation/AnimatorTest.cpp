@@ -1,5 +1,7 @@
 #include "engine/animation/Animator.h"
 
+#include "engine/animation/ClipBook.h"
+#include "engine/animation/internal/Clip.h"
 #include "engine/time/Time.h"
 #include "tests/support/World.h"
 

@@ -3,6 +3,8 @@
 
 #include "engine/animation/ClipBook.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/animation/internal/Clip.h"
+#include "engine/animation/internal/Rig.h"
 #include "engine/scene/Content.h"
 #include "tests/support/World.h"
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/ShapedText.h"
+#include "engine/ui/internal/FontFace.h"
 
 namespace engine {
 namespace {
@@ -81,7 +82,7 @@ TEST(ShapedText, MakesStylesThatATypefaceLacks) {
   const Font::Pick slanted = Font::Default()->FaceFor(U'ن', FontStyle::Italic);
   EXPECT_TRUE(slanted.look.slanted);
   EXPECT_FALSE(Font::Default()->FaceFor(U'a', FontStyle::Italic).look.slanted);
-  const auto ink = [](FontFace::Look look) {
+  const auto ink = [](Font::Look look) {
     const GlyphPicture picture = Font::Default()->MainFace(FontStyle::Normal).face->Draw(40, 40, look, 0);
     int sum = 0;
     for (uint8_t coverage : picture.coverage) sum += coverage;

@@ -2,7 +2,9 @@
 #include <filesystem>
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/ClipBook.h"
 #include "engine/animation/Figure.h"
+#include "engine/animation/internal/Clip.h"
 #include "engine/platform/Platform.h"
 #include "tests/support/World.h"
 

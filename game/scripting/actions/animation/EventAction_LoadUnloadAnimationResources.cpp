@@ -70,7 +70,7 @@ void EventAction_LoadUnloadAnimationResources::Unload() {
   if (!IsOverridden()) return;
   Animator::ClipSet clips = Target().ReplacedClips();
   std::erase_if(clips, [this](const auto& pair) {
-    return std::ranges::count(animationClipNames, pair.second->name) > 0;
+    return std::ranges::count(animationClipNames, ClipBook::NameOf(*pair.second)) > 0;
   });
   Target().ReplaceClips(std::move(clips));
   AnimationBundleManager::UnloadBundle(animationBundleName);
