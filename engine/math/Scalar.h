@@ -36,7 +36,6 @@ inline float DeltaAngle(float from, float to) {
   float delta = WrapAngle(to - from);
   return delta > 180 ? delta - 360 : delta;
 }
-inline float LerpAngle(float a, float b, float progress) { return a + DeltaAngle(a, b) * Clamp01(progress); }
 /// Follows a target like a critically damped spring; `velocity` is kept by the caller.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float step,
                  float maxSpeed = INFINITY);

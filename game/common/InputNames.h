@@ -2,77 +2,53 @@
 
 #include <string_view>
 
-/// The actions of content/input/controls. The level checker holds them against that file.
+/// The actions of content/input/controls, by the names that the code uses.
+#define INPUT_ACTIONS(ACTION)                                \
+  ACTION(horizontal, "Horizontal")                           \
+  ACTION(vertical, "Vertical")                               \
+  ACTION(interact, "Interact")                               \
+  ACTION(jump, "Jump")                                       \
+  ACTION(zuvi, "Zuvi")                                       \
+  ACTION(sprint, "Sprint")                                   \
+  ACTION(walk, "Walk")                                       \
+  ACTION(wingsMode, "WingsMode")                             \
+  ACTION(wingsToggle, "WingsToggle")                         \
+  ACTION(instillDistill, "InstillDistill")                   \
+  ACTION(zuviCursorHorizontal, "ZuviCursorHorizontal")       \
+  ACTION(zuviCursorVertical, "ZuviCursorVertical")           \
+  ACTION(controllInteract, "ControllInteract")               \
+  ACTION(lookVertical, "LookVertical")                       \
+  ACTION(cameraControlHorizontal, "CameraControlHorizontal") \
+  ACTION(cameraControlVertical, "CameraControlVertical")     \
+  ACTION(menu, "Menu")                                       \
+  ACTION(menuUp, "MenuUp")                                   \
+  ACTION(menuDown, "MenuDown")                               \
+  ACTION(menuLeft, "MenuLeft")                               \
+  ACTION(menuRight, "MenuRight")                             \
+  ACTION(exitMenu, "ExitMenu")                               \
+  ACTION(back, "Return")                                     \
+  ACTION(settings, "Settings")                               \
+  ACTION(pause, "Pause")                                     \
+  ACTION(resumeGame, "ResumeGame")                           \
+  ACTION(toggleDiaryTab, "ToggleDiaryTab")                   \
+  ACTION(debugMenu, "DebugMenu")                             \
+  ACTION(debugLiftUp, "DebugLiftUp")                         \
+  ACTION(debugPuppetMode, "DebugPuppetMode")                 \
+  ACTION(debugCode1, "DebugCode1")                           \
+  ACTION(debugCode2, "DebugCode2")                           \
+  ACTION(debugCode3, "DebugCode3")                           \
+  ACTION(debugCode4, "DebugCode4")
+
 namespace VesperinYsra::InputNames {
 
-inline constexpr std::string_view horizontal = "Horizontal";
-inline constexpr std::string_view vertical = "Vertical";
-inline constexpr std::string_view interact = "Interact";
-inline constexpr std::string_view jump = "Jump";
-inline constexpr std::string_view zuvi = "Zuvi";
-inline constexpr std::string_view sprint = "Sprint";
-inline constexpr std::string_view walk = "Walk";
-inline constexpr std::string_view wingsMode = "WingsMode";
-inline constexpr std::string_view wingsToggle = "WingsToggle";
-inline constexpr std::string_view instillDistill = "InstillDistill";
-inline constexpr std::string_view zuviCursorHorizontal = "ZuviCursorHorizontal";
-inline constexpr std::string_view zuviCursorVertical = "ZuviCursorVertical";
-inline constexpr std::string_view controllInteract = "ControllInteract";
-inline constexpr std::string_view lookVertical = "LookVertical";
-inline constexpr std::string_view cameraControlHorizontal = "CameraControlHorizontal";
-inline constexpr std::string_view cameraControlVertical = "CameraControlVertical";
-inline constexpr std::string_view menu = "Menu";
-inline constexpr std::string_view menuUp = "MenuUp";
-inline constexpr std::string_view menuDown = "MenuDown";
-inline constexpr std::string_view menuLeft = "MenuLeft";
-inline constexpr std::string_view menuRight = "MenuRight";
-inline constexpr std::string_view exitMenu = "ExitMenu";
-inline constexpr std::string_view back = "Return";
-inline constexpr std::string_view settings = "Settings";
-inline constexpr std::string_view pause = "Pause";
-inline constexpr std::string_view resumeGame = "ResumeGame";
-inline constexpr std::string_view toggleDiaryTab = "ToggleDiaryTab";
-inline constexpr std::string_view debugMenu = "DebugMenu";
-inline constexpr std::string_view debugLiftUp = "DebugLiftUp";
-inline constexpr std::string_view debugPuppetMode = "DebugPuppetMode";
-inline constexpr std::string_view debugCode1 = "DebugCode1";
-inline constexpr std::string_view debugCode2 = "DebugCode2";
-inline constexpr std::string_view debugCode3 = "DebugCode3";
-inline constexpr std::string_view debugCode4 = "DebugCode4";
+#define ACTION(name, text) inline constexpr std::string_view name = text;
+INPUT_ACTIONS(ACTION)
+#undef ACTION
 
-inline constexpr std::string_view all[] = {horizontal,
-                                           vertical,
-                                           interact,
-                                           jump,
-                                           zuvi,
-                                           sprint,
-                                           walk,
-                                           wingsMode,
-                                           wingsToggle,
-                                           instillDistill,
-                                           zuviCursorHorizontal,
-                                           zuviCursorVertical,
-                                           controllInteract,
-                                           lookVertical,
-                                           cameraControlHorizontal,
-                                           cameraControlVertical,
-                                           menu,
-                                           menuUp,
-                                           menuDown,
-                                           menuLeft,
-                                           menuRight,
-                                           exitMenu,
-                                           back,
-                                           settings,
-                                           pause,
-                                           resumeGame,
-                                           toggleDiaryTab,
-                                           debugMenu,
-                                           debugLiftUp,
-                                           debugPuppetMode,
-                                           debugCode1,
-                                           debugCode2,
-                                           debugCode3,
-                                           debugCode4};
+/// The level checker holds these against the file.
+#define ACTION(name, text) name,
+inline constexpr std::string_view all[] = {INPUT_ACTIONS(ACTION)};
+#undef ACTION
+#undef INPUT_ACTIONS
 
 }  // namespace VesperinYsra::InputNames

@@ -145,7 +145,7 @@ class GameManager : public Component {
   void RestartFPSMeasure(double firstAfter);
 
   /// The reasons that also stop the play time and the diary's pages.
-  GameplayPausedState diaryPausedStates = GameplayPausedState(23);
+  static const GameplayPausedState diaryPausedStates;
   std::map<std::string, Ref<CheckPoint>> checkpoints;
   std::map<std::string, Ref<EventAction>> sceneActivationActions;
   Resolution nativeScreen;  ///< empty until the first fit
@@ -165,5 +165,9 @@ class GameManager : public Component {
 
 FLAGS(GameManager::GameplayPausedState);
 FLAGS(GameManager::DiaryBlockedState);
+
+inline constexpr GameManager::GameplayPausedState GameManager::diaryPausedStates =
+    GameplayPausedState::None | GameplayPausedState::PauseScreenMenu |
+    GameplayPausedState::PauseScreenEngagement | GameplayPausedState::QuitPrompt;
 
 }  // namespace VesperinYsra

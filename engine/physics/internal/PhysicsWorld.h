@@ -65,7 +65,8 @@ class PhysicsWorld {
 
   /// While the solver's result is written to a transform, its own body needs no notice.
   const Rigidbody2D* beingWritten = nullptr;
-  Vector2 gravity{0, -9.81f};
+  static constexpr Vector2 defaultGravity{0, -9.81f};  ///< units a second, gained each second
+  Vector2 gravity = defaultGravity;
 
  private:
   struct Solver;

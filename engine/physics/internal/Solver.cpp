@@ -465,7 +465,7 @@ PhysicsWorld::PhysicsWorld() : solver(std::make_unique<Solver>()) {}
 PhysicsWorld::~PhysicsWorld() = default;
 
 void PhysicsWorld::Reset() {
-  gravity = {0, -9.81f};
+  gravity = defaultGravity;
   triggers.clear();
   contacts.clear();
   foundTriggers.clear();
