@@ -345,8 +345,8 @@ class PlayerBehaviour : public Character {
   std::array<Ref<Collider2D>, 10> tempInteractableObjectHits;
   bool freeMovementDebugMode = false;
   bool inLateUpdate = false;
-  bool pressesWait =
-      false;  ///< until the next frame, while DelayFrame holds back a state that was there before
+  /// Until the next frame, while DelayFrame holds back a state that was there before.
+  bool pressesWait = false;
   std::array<DelayedPress, 2> delayedPresses{{{InputNames::interact}, {InputNames::zuvi}}};
   bool topPositionAssigned = false;
 
