@@ -102,6 +102,7 @@ void Compare(const Sample& before, Sample& now) {
 
 // At the drawing, because routines may still move her after it.
 const AtStage sample(Stage::Draw, [] {
+  if (Time::UnscaledDelta() == 0) return;  // nothing moves in a frame without a step
   std::optional<Sample> now = Look();
   if (now && previous && now->player == previous->player) Compare(*previous, *now);
   previous = std::move(now);
@@ -120,7 +121,7 @@ std::optional<Vector3> Framing() {
 const AtStage samplePicture(Stage::Draw, [] {
   static std::optional<Vector3> last, lastStep;
   static float lastSeconds = 0;
-  if (!pictureIsWatched) return;
+  if (!pictureIsWatched || Time::UnscaledDelta() == 0) return;
   const std::optional<Vector3> now = Framing();
   const std::optional<Vector3> step = now && last ? std::optional(*now - *last) : std::nullopt;
   const float seconds = Time::UnscaledDelta();
