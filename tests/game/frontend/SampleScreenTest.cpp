@@ -73,6 +73,8 @@ void ExpectTidy(const RectTransform& part) {
   std::vector<Rect> neighbours;
   for (Transform* child : part.transform->Children()) {
     const RectTransform& below = *child->object->GetComponent<RectTransform>();
+    const Ref<Graphic> graphic = below.GetComponent<Graphic>();
+    if (graphic && graphic->color.a == 0) continue;  // only a margin for fingers
     const Rect area = PixelsOf(below);
     EXPECT_TRUE(whole.Contains(area.min) && whole.Contains(area.max))
         << child->object->Path() << " stands out";

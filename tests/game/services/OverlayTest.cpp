@@ -170,7 +170,7 @@ TEST_F(OverlayTest, EverythingChangesWithTheLanguageInOneFrame) {
     return shown;
   };
   EXPECT_EQ(words(),
-            (std::vector<std::string>{"A neighbour", "You're up late.", "Continue", "New in the extras"}));
+            (std::vector<std::string>{"A neighbour", "You’re up late.", "Continue", "New in the extras"}));
   GameManager::GameSettings().SetLanguage(1);
   EXPECT_EQ(words(),
             (std::vector<std::string>{"Eine Nachbarin", "So spät noch auf?", "Weiter", "Neu in den Extras"}));
