@@ -188,7 +188,7 @@ void PlayingDialogEvent::TriggerAnimationsAndEvents(DialogObject& dialogObject) 
     if (trigger.animator || trigger.isPlayer) trigger.routine = StartRoutine(TriggerLater(trigger));
   }
   for (AnimationSequenceAction& sequence : dialogObject.animationSequenceActions) {
-    if (sequence.animationGraph) sequence.routine = StartRoutine(TriggerSequenceOfAnimations(sequence));
+    if (sequence.animationGraph) sequence.routine = StartRoutine(TriggerSequenceOfAnimations(sequence, true));
   }
 }
 
