@@ -76,7 +76,7 @@ void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> G
     if (!cloudText.empty()) {
       if (localText) WriteFileSafely(files.FreePath("Device"), *localText);
       use(cloudText);
-      knownCloudText = cloudText;
+      localText = knownCloudText = cloudText;
       return;
     }
   }

@@ -287,8 +287,8 @@ void MainMenuView::OnFrame() {
   }
   previousSelectedIndex = selectedItemIndex;
   // What the entry did just now may have closed the page.
-  if (isActive &&
-      (input->GetButtonDown(InputNames::interact, InputType::Menu) || Input::Pressed(Key::Return))) {
+  const bool isEntered = Input::Pressed(Key::Return) && !input->InputBlocked;  // or it belongs to a question
+  if (isActive && (input->GetButtonDown(InputNames::interact, InputType::Menu) || isEntered)) {
     SelectInputActions();
   }
 }

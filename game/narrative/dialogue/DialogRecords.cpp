@@ -51,7 +51,9 @@ RECORD(DialogObject) {
 }
 
 Ref<Animator> AnimationAction::FindAnimator() {
-  if (isPlayer) animator = PlayerBehaviour::Instance->characterAnimator;
+  // The first film speaks before she is there.
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (isPlayer) animator = player ? player->characterAnimator : nullptr;
   return animator;
 }
 
