@@ -108,6 +108,7 @@ class Zuvi : public Component {
   };
   static FinderInput ReadFinderInput();  ///< the stronger of the two
   void ClampTargetFinderPositionWithinScreen(Vector3 position);
+  Vector3 RangeMiddle() const { return zuviPosition->Position() + rangeOffset; }
   Routine MoveZuviTargetFinderBackToZuvi();
   void StopSonar();
 
@@ -133,7 +134,7 @@ class Zuvi : public Component {
   bool active = false;  ///< she has it at hand
   AnimaAmount animaAmount = AnimaAmount::Empty;
   LayerMask zuviTargetLayers;
-  Ref<Transform> zuviPosition;  ///< the middle of the range; particles fly from and to it
+  Ref<Transform> zuviPosition;  ///< the middle of the range as it opens; particles fly from and to it
   float zuviRange = 4;
   float animaVisionTimeScale = 0;                 ///< targets are found only at exactly 0
   float animaVistionTimeScaleTransitionTime = 1;  ///< unscaled seconds
@@ -222,6 +223,8 @@ class Zuvi : public Component {
   ScanResult FindUnderMouse() const;
   ScanResult FindAlongStick(Vector2 direction);
   void MoveFinder(const FinderInput& input);
+  void TurnToAim();
+  void TurnInRange(float x);
   void ReturnFinder();
   bool IsInRange(const ScanResult& found) const;
   void LeaveTarget();
@@ -251,7 +254,7 @@ class Zuvi : public Component {
   void ZuviWindUp(IZuviTarget& target);
   Routine WindUp(Ref<IZuviTarget> target);
   void StopCurrentZuviWindUp();
-  void TurnToTarget();
+  void TurnTo(float x);
   Routine ChangeAmount(AnimaAmount targetAmount, float transferTime);
   void StoreAmount(AnimaAmount amount);
   /// At once, where a script or a gate has begun a change.
@@ -273,6 +276,7 @@ class Zuvi : public Component {
   std::vector<ScanResult> zuviScanResult;
   /// The corners of the picture at her depth; infinite outside anima vision.
   Vector3 lowerLeftScreenPoint{-INFINITY, -INFINITY}, upperRightScreenPoint{INFINITY, INFINITY};
+  Vector3 rangeOffset;                ///< from her hand: the range stays where it is when she turns
   Ref<Collider2D> withinRangeTarget;  ///< snapped to once the stick is released
   /// The finder follows it without becoming its child, which would be destroyed with it.
   Ref<Collider2D> snappedCollider;

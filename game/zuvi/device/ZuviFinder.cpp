@@ -21,6 +21,7 @@ constexpr float mousePickRadius = 0.2f;
 constexpr float fullPushSquared = 0.9f;  // only so strong a push is heard at the edge
 constexpr float edgeSoundInterval = 0.6f;
 constexpr float restAfterSnap = 0.05f;  // real seconds
+constexpr float distanceToTurn = 0.3f;  // so far behind her a free finder makes her turn
 }  // namespace
 
 Zuvi::FinderInput Zuvi::ReadFinderInput() {
@@ -78,7 +79,7 @@ void Zuvi::SteerFinder(const FinderInput& input) {
 
 bool Zuvi::IsInRange(const ScanResult& found) const {
   return found.collider && found.target &&
-         Distance(found.collider->Bounds().Center(), Vector2(zuviPosition->Position())) <= zuviRange;
+         Distance(found.collider->Bounds().Center(), Vector2(RangeMiddle())) <= zuviRange;
 }
 
 Zuvi::ScanResult Zuvi::FindUnderMouse() const {
@@ -113,7 +114,7 @@ void Zuvi::MoveFinder(const FinderInput& input) {
   const float step = input.isMouse ? zuviTargetFinderSpeedMouse * mouseStep
                                    : zuviTargetFinderSpeedAxis * Time::UnscaledDelta();
   const Vector3 finder = zuviTargetFinder->Position();
-  const Vector2 middle = zuviPosition->Position();
+  const Vector2 middle = RangeMiddle();
   Vector2 offset = Vector2(finder) + input.direction * step - middle;
 
   const bool isFullPush = input.direction.LengthSquared() >= fullPushSquared;
@@ -124,6 +125,7 @@ void Zuvi::MoveFinder(const FinderInput& input) {
   const Vector2 place = middle + offset;
   if (isFullPush && !Rect{lowerLeftScreenPoint, upperRightScreenPoint}.Contains(place)) TouchEdge();
   ClampTargetFinderPositionWithinScreen({place, finder.z});
+  TurnToAim();
 }
 
 void Zuvi::ClampTargetFinderPositionWithinScreen(Vector3 position) {
@@ -134,8 +136,7 @@ void Zuvi::ClampTargetFinderPositionWithinScreen(Vector3 position) {
 
 bool Zuvi::IsAtRangeBorder() const {
   constexpr float slack = 0.01f;
-  return Distance(Vector2(zuviTargetFinder->Position()), Vector2(zuviPosition->Position())) >
-         zuviRange - slack;
+  return Distance(Vector2(zuviTargetFinder->Position()), Vector2(RangeMiddle())) > zuviRange - slack;
 }
 
 void Zuvi::PushBeyondRange() {
@@ -168,6 +169,22 @@ Routine Zuvi::MoveZuviTargetFinderBackToZuvi() {
   ShowFinderCursor(false);
 }
 
+/// She aims at the target, or at a finder that has passed her.
+void Zuvi::TurnToAim() {
+  if (zuviTarget) return TurnInRange(zuviTarget->GetTransferPoint().Position().x);
+  const float finder = zuviTargetFinder->Position().x;
+  if (std::abs(finder - PlayerBehaviour::Instance->transform->Position().x) > distanceToTurn)
+    TurnInRange(finder);
+}
+
+/// Only she turns: what she can reach and where the finder is stay the same.
+void Zuvi::TurnInRange(float x) {
+  const Vector3 middle = RangeMiddle(), finder = zuviTargetFinder->Position();
+  TurnTo(x);
+  rangeOffset = middle - zuviPosition->Position();
+  zuviTargetFinder->SetPosition(finder);
+}
+
 // --- Snapping
 
 void Zuvi::StartSnapping(Ref<Collider2D> collider) {
@@ -183,11 +200,13 @@ Routine Zuvi::MoveToSnapTarget(Ref<Collider2D> snapTarget) {
   const Vector3 end(snapTarget->Bounds().Center(), snapTarget->transform->Position().z);
   co_await Tween(zuviTargetFinderSnapTime, FrozenUnscaledClock(), [&](float progress) {
     zuviTargetFinder->SetPosition(Lerp(start, end, zuviTargetFinderSnapCurve.At(progress)));
+    TurnToAim();
   });
   if (!target) co_return;
 
   snappedCollider = snapTarget;
   zuviTarget = target;
+  TurnToAim();
   target->OnHoverEnter();
   using enum ZuviTargetState;
   const ZuviTargetState can = target->GetZuviTargetState();

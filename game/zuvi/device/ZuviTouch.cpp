@@ -67,7 +67,7 @@ Ref<IZuviTarget> Zuvi::FindUnderFinger(Vector2 screen) {
   const auto fingerAt = [&](const Transform& depthOf) {
     return camera.ScreenToWorld({screen, std::abs(camera.transform->Position().z - depthOf.Position().z)});
   };
-  if (Distance(fingerAt(*zuviPosition), zuviPosition->Position()) > zuviRange) {
+  if (Distance(fingerAt(*zuviPosition), RangeMiddle()) > zuviRange) {
     WentBeyondZuviRange(*this);
     return nullptr;
   }
@@ -81,6 +81,7 @@ Ref<IZuviTarget> Zuvi::FindUnderFinger(Vector2 screen) {
 void Zuvi::TouchTarget(IZuviTarget& target) {
   StopSonar();
   zuviTarget = target;
+  TurnInRange(target.GetTransferPoint().Position().x);
   const Ref<ZuviView> view = View();
   const bool crystalShows = view && !view->zuviCover->IsActiveSelf();
   if (!crystalShows || !target.TargetComponent().GetComponent<StaticNPC>()) return StartTransfer(target);

@@ -131,7 +131,7 @@ void Zuvi::SetAnimaAmount(AnimaAmount targetAmount, float transferTime) {
   pauseTransfer = false;
   if (zuviTarget) {
     const bool wasOpen = transferIsOpen;
-    TurnToTarget();
+    TurnTo(zuviTarget->GetTransferPoint().Position().x);
     CalculateHeightAngle();
     TransferStartedEvent(int(targetAmount));
     if (wasOpen && !transferIsOpen) return;
@@ -141,9 +141,9 @@ void Zuvi::SetAnimaAmount(AnimaAmount targetAmount, float transferTime) {
   currentAnimaTransfer = StartRoutine(ChangeAmount(targetAmount, transferTime));
 }
 
-void Zuvi::TurnToTarget() {
+void Zuvi::TurnTo(float x) {
   PlayerBehaviour& player = *PlayerBehaviour::Instance;
-  const float way = zuviTarget->GetTransferPoint().Position().x - player.transform->Position().x;
+  const float way = x - player.transform->Position().x;
   if (player.facingRight ? way < 0 : way > 0) player.FlipCharacter();
 }
 

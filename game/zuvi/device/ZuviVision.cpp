@@ -42,6 +42,7 @@ void Zuvi::ShowAnimaVision() {
   AnalyticsManager::SendHeatmapEvent("UsedZuvi", place.x, place.y, float(Time::Now()));
 
   InAnimaVision = true;
+  rangeOffset = {};
   ReturnFinder();
   const Ref<ZuviView> view = View();
   if (view) view->ChangeZuviTargetFinderPosition(zuviTargetFinder->Position());

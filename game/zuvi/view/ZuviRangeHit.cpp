@@ -33,6 +33,7 @@ void ZuviRangeHit::OnFirstFrame() {
 
 void ZuviRangeHit::OnFrame() {
   if (!Zuvi::Instance || Zuvi::Instance->state == Zuvi::ZuviState::Default) return;
+  transform->SetPosition(Zuvi::Instance->RangeMiddle());
   const auto turn = [](Transform& ring, float speed) {
     ring.SetLocalAngles({0, 0, ring.LocalAngles().z + speed * Time::UnscaledDelta()});
   };

@@ -73,7 +73,7 @@ bool Steer(Play& play, const Zuvi& zuvi, const Collider2D& target, double second
 void AimAt(Play& play, const Line& line) {
   const Zuvi& zuvi = NeedAnimaVision(play);
   const Ref<Collider2D> target = NeedTargetCollider(line["PATH"], zuvi);
-  if (Distance(target->Bounds().Center(), Vector2(zuvi.zuviPosition->Position())) > zuvi.zuviRange)
+  if (Distance(target->Bounds().Center(), Vector2(zuvi.RangeMiddle())) > zuvi.zuviRange)
     throw std::runtime_error("it is beyond the Zuvi's range");
   if (play.Device() == Device::Touch) return PointFinger(play, *target);
   const auto isSelected = [&] { return zuvi.zuviTarget == target->GetComponent<IZuviTarget>(); };
