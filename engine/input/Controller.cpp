@@ -11,6 +11,11 @@ constexpr float heldFrom = 0.5f;
 // A mouse that trembles on the table is not in use.
 constexpr float noticedPixels = 4;
 
+/// The phone's back key is part of playing on its screen.
+static bool IsBackKey(ControllerKind kind, int element) {
+  return kind == ControllerKind::Keyboard && element == int(Key::Backspace);
+}
+
 static bool IsAtEnd(float value) { return value == 0 || std::abs(value) == 1; }
 
 Controller::Controller(ControllerKind kind, std::string name, std::vector<std::string> elements)
@@ -111,7 +116,7 @@ bool Controller::BeginFrame() {
     }
     values[element] = change.value;
     if (isSwitch) switched[element] = true;
-    wasUsed |= change.value != 0;
+    wasUsed |= change.value != 0 && !IsBackKey(kind, element);
   }
   changes = std::move(postponed);
   return wasUsed;

@@ -1,5 +1,7 @@
 #include "engine/input/TouchButton.h"
 
+#include <utility>
+
 #include "engine/input/internal/TouchPlaces.h"
 #include "engine/ui/RectTransform.h"
 
@@ -16,9 +18,11 @@ void TouchButton::ReadTouches(const std::vector<Touch>& touches, Controller& tou
   const bool wasHeld = IsHeld();
   std::erase_if(fingers, [&](int finger) { return !IsStillDown(finger, touches); });
   if (wasHeld && !IsHeld()) touchController.Feed(fed, 0);
+  // A finger that has rested here since before another controller was in use holds nothing any more.
+  bool isPressed = IsHeld() && touchController.IsHeld(fed);
   for (const Touch& touch : touches) {
     if (touch.phase != Touch::Phase::Began || !part || !IsUnderFinger(*this, *part, touch.position)) continue;
-    if (!IsHeld()) touchController.Feed(fed, 1);
+    if (!std::exchange(isPressed, true)) touchController.Feed(fed, 1);
     fingers.push_back(touch.finger);
   }
 }

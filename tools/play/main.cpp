@@ -29,7 +29,7 @@ constexpr const char* usage =
     --device DEVICE      only on this device, whichever the play names
     --language LANGUAGE  as if the play began with that line
     --every SECONDS      takes a picture that often, named by the time
-    --rate NUMBER        pictures a second, as if the play began with that line
+    --rate NUMBER        pictures a second, whichever rate the play names
     --stutter SEED       uneven frames, as if the play began with "stutter seed SEED"
     --size WIDTHxHEIGHT  of the window, until the play sets another
     --seed NUMBER        added to the seed of each line "random"
@@ -106,8 +106,10 @@ bool RunPlay(const std::string& file, Options options, const std::string& device
   std::vector<Script> scripts =
       device.empty() ? Script::Read(file) : std::vector{Script::Read(file, DeviceNamed(device))};
   const bool hasSeveralDevices = scripts.size() > 1;
+  const auto isRate = [](const Line& line) { return line.Has("rate"); };
   for (Script& script : scripts) {
     if (script.lines.empty()) throw std::runtime_error(file + ": there is nothing to play");
+    if (std::ranges::any_of(firstLines, isRate)) std::erase_if(script.lines, isRate);
     script.lines.insert(script.lines.begin(), firstLines.begin(), firstLines.end());
     if (hasSeveralDevices) options.shotSuffix = "-" + NameOf(*script.device);
     if (!RunScript(script, options)) return false;

@@ -135,6 +135,7 @@ void Zuvi::OnFrame() {
     ShowFinderCursor(false);
     return UpdateTouch();
   }
+  answeredFingers.clear();  // the next ones may have the same numbers
   if (state == ZuviState::Scanning && !UpdateFinder()) return;
   if (zuviTarget && state > ZuviState::Scanning && !IsTransferHeld()) StopTransfer(*zuviTarget);
   if (!InAnimaVision) return;

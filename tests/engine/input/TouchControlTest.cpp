@@ -181,6 +181,18 @@ TEST_F(TouchControlTest, AFingerThatLeavesWhileAKeyIsInUseDoesNotBlockTheNextOne
   EXPECT_NEAR(Player().Axis("Horizontal"), 1, 0.01f);
 }
 
+TEST_F(TouchControlTest, AFingerThatRestsSinceBeforeAKeyWasInUseBlocksNoPress) {
+  Input::PutFinger(1, {340, 60});
+  Frames();
+  TestDevices keyboard;
+  keyboard.Plug(TestDevices::Kind::Keyboard);
+  keyboard.Press("Interact");
+  Frames(2);
+  Input::PutFinger(2, {350, 60});
+  Frames();
+  EXPECT_TRUE(Player().Pressed("Jump"));
+}
+
 TEST_F(TouchControlTest, PlaysTouchTheRealControls) {
   EXPECT_TRUE(devices.Push("Horizontal", -0.5f));
   EXPECT_TRUE(devices.Hold("Jump"));

@@ -4,6 +4,7 @@
 #include "engine/base/Background.h"
 #include "engine/input/Controller.h"
 #include "engine/input/TestDevices.h"
+#include "engine/input/internal/TouchPlaces.h"
 #include "engine/math/Random.h"
 #include "engine/platform/Platform.h"
 #include "engine/render/Camera.h"
@@ -185,6 +186,26 @@ TEST_F(StartScreenTest, OnADesktopEitherMenuEndsTheGame) {
     entry.Select();
     EXPECT_TRUE(Application::IsQuitting()) << name;
   }
+}
+
+TEST_F(StartScreenTest, OnAPhoneTheBackKeyLeavesAPageAndTheNextTapCounts) {
+  Platform::SetKind(PlatformKind::Android);
+  input.Use(TestDevices::Kind::Touch);
+  SecondsUntilMenu();
+  const auto openSettings = [&] {
+    const Ref<SceneObject> line = SceneObject::FindByPath("Screen/Menu/Menu/First/Lines/Settings/Touch");
+    input.Tap(MiddleOnScreen(*line->GetComponent<RectTransform>()));
+    Frames(60);
+    return PageThatShows().starts_with("Screen/Menu/Menu/Settings/Settings,");
+  };
+  ASSERT_TRUE(openSettings()) << PageThatShows();
+  Controller& phone = Input::Plug(ControllerKind::Keyboard, "Keyboard");
+  phone.Feed(int(Key::Backspace), 1);
+  phone.Feed(int(Key::Backspace), 0);
+  Frames(60);
+  ASSERT_TRUE(PageThatShows().starts_with("Screen/Menu/Menu,")) << PageThatShows();
+  EXPECT_EQ(Input::LastActive()->kind, ControllerKind::Touch);
+  EXPECT_TRUE(openSettings()) << PageThatShows();
 }
 
 TEST_F(StartScreenTest, TheWayBackFromTheFirstPageAsksBeforeItLeaves) {
