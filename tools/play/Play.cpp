@@ -27,7 +27,8 @@ namespace {
 constexpr double pressSeconds = 5 * Play::frameSeconds;  ///< about as long as a finger rests on a key
 constexpr double roundingError = 1e-6;                   ///< seconds; at most, of sums of frames
 constexpr double controlsComeWithin = 1;  ///< seconds; those on the screen follow what the game shows
-constexpr double liftSeconds = 2 * Play::frameSeconds;  ///< a finger lifts before it comes down again
+constexpr double liftSeconds = 2 * Play::frameSeconds;  ///< until a finger comes down again
+constexpr int liftFrames = 2;                           ///< at least, with few pictures a second
 
 std::vector<void (*)(Play&)>& FrameWatches() {
   static std::vector<void (*)(Play&)> watches;
@@ -203,10 +204,9 @@ bool Play::HasReached(double seconds) const {
   return progress.seconds + progress.frameLengths.Mean() / 2 > seconds + roundingError;
 }
 
-void Play::Wait(double seconds) {
+void Play::Wait(double seconds, int leastFrames) {
   const double end = progress.seconds + seconds;
-  do Frame();
-  while (!HasReached(end));
+  for (int frames = 0; frames < leastFrames || !HasReached(end); ++frames) Frame();
 }
 
 void Play::Until(const std::function<bool()>& holds, double seconds, const std::string& otherwise) {
@@ -228,7 +228,7 @@ bool Play::TryPush(const std::string& action, float value, double seconds) {
   NeedGame();
   if (heldUntil.contains(action)) {
     LetGo(action);
-    Wait(liftSeconds);
+    Wait(liftSeconds, liftFrames);
   }
   if (!input.Push(action, value)) return false;
   heldUntil[action] = progress.seconds + seconds;
@@ -276,7 +276,7 @@ void Play::Tap(const std::string& path) {
       throw std::runtime_error(touched->object->Path() + " lies over it");
   }
   input.Tap(place);
-  Wait(liftSeconds);
+  Wait(liftSeconds, liftFrames);
 }
 
 void Play::Shoot(const std::string& name) {

@@ -70,7 +70,7 @@ class Play {
   bool HasReached(double seconds) const;
   /// Throws when the log got an error that no line announced.
   void Frame();
-  void Wait(double seconds);
+  void Wait(double seconds, int leastFrames = 1);
   /// Runs frames until something holds; throws `otherwise` when the time is up.
   void Until(const std::function<bool()>& holds, double seconds, const std::string& otherwise);
   /// For the rest of this process.
