@@ -5,6 +5,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/render/internal/GraphicsDevice.h"
 #include "engine/render/internal/Shader.h"
+#include "engine/render/internal/TextureBudget.h"
 #include "engine/scene/Scene.h"
 
 namespace engine {
@@ -35,6 +36,7 @@ std::vector<HeldTexture> DrawCost::TexturesOf(const Scene& scene) {
 }
 
 void DrawCost::LeaveOutTriangles() { gpu::LeaveOutTriangles(); }
+void DrawCost::LeaveOutUnseenTextures() { TextureBudget::LeaveOutUnseen(); }
 void DrawCost::MakePrograms() {
   while (Shader::PrepareNext())
     ;

@@ -30,6 +30,8 @@ struct DrawCost {
   /// From now on the driver gets textures and render targets, but no triangles. To measure memory: under
   /// GALLIUM_NOOP it keeps the vertices of all that it is told to draw.
   static void LeaveOutTriangles();
+  /// From now on pictures are read for frames that somebody watches, and not ahead for others.
+  static void LeaveOutUnseenTextures();
   /// Makes all shader programs now. The game makes one in each frame that somebody watches.
   static void MakePrograms();
   /// Returns when the card has done all that it was told.

@@ -1,6 +1,7 @@
 #include "engine/render/Screen.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <vector>
 
@@ -37,7 +38,7 @@ struct WantedCapture {
 };
 std::vector<WantedCapture> wantedCaptures;
 
-bool isWatched = true;
+std::atomic<bool> isWatched = true;  ///< also asked for in the background
 
 void DrawFrame() {
   const gpu::SkipDrawing skip(!isWatched);

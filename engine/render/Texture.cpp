@@ -116,7 +116,7 @@ std::shared_ptr<LateReading> ReadLate(const std::string& path) {
 
 void Texture::ReadAhead() {
   if (!HasFile()) return;
-  if (!gpu::Context() || IsReadWhenShown(path)) {
+  if (!TextureBudget::ReadsAhead() || IsReadWhenShown(path)) {
     // Layouts ask for its size long before it is shown.
     std::lock_guard lock(reading);
     if (width == 0) std::tie(width, height) = ImageFile::SizeOf(path);

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -13,6 +14,7 @@
 
 #include "engine/base/TemporaryFolder.h"
 #include "engine/platform/Platform.h"
+#include "engine/render/DrawCost.h"
 #include "engine/scene/Content.h"
 #include "tools/play/ClipStrip.h"
 #include "tools/play/Command.h"
@@ -80,6 +82,9 @@ bool RunScript(const Script& script, const Options& options) {
     const pid_t game = fork();
     if (game < 0) throw std::system_error(errno, std::generic_category(), "the game cannot be started");
     if (game == 0) {
+      // Half of most plays' time would go into pictures that nobody sees.
+      if (std::ranges::none_of(script.lines, [](const Line& line) { return line.Has("memory"); }))
+        DrawCost::LeaveOutUnseenTextures();
       Play play(script, progress, options);
       const Play::End end = play.Run();
       std::fflush(nullptr);

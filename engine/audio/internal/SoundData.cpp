@@ -52,14 +52,17 @@ static void Read(SoundData& data) {
     data.state = SoundData::State::Missing;
     return;
   }
-  std::vector<char> samples(size_t(std::max<ogg_int64_t>(0, ov_pcm_total(&file, -1))) *
-                            size_t(info->channels) * 2);
+  // Silence needs neither two channels nor two bytes, and so a quarter of the memory.
+  constexpr char silent = char(0x80);
+  const size_t bytesAtOnce = data.isHeard ? size_t(info->channels) * 2 : 1;
+  std::vector<char> samples(size_t(std::max<ogg_int64_t>(0, ov_pcm_total(&file, -1))) * bytesAtOnce, silent);
   if (data.isHeard) samples.resize(Decode(file, samples));
-  data.channels = info->channels;
-  data.seconds = float(samples.size() / 2 / size_t(info->channels)) / float(info->rate);
+  const ALenum format = !data.isHeard         ? AL_FORMAT_MONO8
+                        : info->channels == 1 ? AL_FORMAT_MONO16
+                                              : AL_FORMAT_STEREO16;
+  data.seconds = float(samples.size() / bytesAtOnce) / float(info->rate);
   alGenBuffers(1, &data.buffer);
-  alBufferData(data.buffer, info->channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-               ALsizei(samples.size()), ALsizei(info->rate));
+  alBufferData(data.buffer, format, samples.data(), ALsizei(samples.size()), ALsizei(info->rate));
   ov_clear(&file);
   data.state = SoundData::State::Ready;
 }

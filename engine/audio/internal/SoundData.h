@@ -18,7 +18,6 @@ struct SoundData {
   std::atomic<State> state = State::Reading;
   unsigned buffer = 0;  ///< of the sound library
   float seconds = 0;
-  int channels = 1;
 };
 
 /// Files below content/, each read once and kept as long as somebody holds it.

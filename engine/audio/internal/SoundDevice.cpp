@@ -8,6 +8,7 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -27,6 +28,9 @@ namespace {
 ALCdevice* mixer;
 ALCcontext* context;
 constexpr int channels = 2, bytesAFrame = channels * int(sizeof(float));
+/// The lowest of the mixer: without a listener, all that matters is how far each sound has come.
+constexpr int unheardRate = 8000;
+int mixRate;  ///< samples a second
 
 bool isRecording;
 SoundRecording recording;
@@ -155,19 +159,24 @@ unsigned SoundDevice::SendFilter(float level) {
 
 // --- the mixer
 
+static std::array<ALCint, 9> MixerSettings() {
+  return {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT,  ALC_FORMAT_TYPE_SOFT,
+          ALC_FLOAT_SOFT,           ALC_FREQUENCY,    mixRate,
+          ALC_MAX_AUXILIARY_SENDS,  Voice::mostSends, 0};
+}
+
 void SoundDevice::Open() {
   if (mixer) return;
+  const SDL_AudioDeviceID opened = IsExact() ? 0 : OpenCard();
+  mixRate = isRecording || opened ? SoundRecording::rate : unheardRate;
   mixer = alcLoopbackOpenDeviceSOFT(nullptr);
-  const ALCint wishes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT,  ALC_FORMAT_TYPE_SOFT,
-                           ALC_FLOAT_SOFT,           ALC_FREQUENCY,    SoundRecording::rate,
-                           ALC_MAX_AUXILIARY_SENDS,  Voice::mostSends, 0};
-  context = alcCreateContext(mixer, wishes);
+  context = alcCreateContext(mixer, MixerSettings().data());
   alcMakeContextCurrent(context);
   alGenFilters(1, &sendFilter);
   alFilteri(sendFilter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
   for (int i = 0; i < reverbsAtStart; ++i) reverbs.push_back(MakeReverbSlot());
   if (IsExact()) return;
-  StartCard(OpenCard());
+  StartCard(opened);
   if (!card) Log::Info("There is no sound card: the game is silent");
 }
 
@@ -180,7 +189,7 @@ static void PlayFrame() {
   if (!mixer) return;
   KeepCard();
   if (card) return;
-  owedFrames += double(Time::RealClock().Delta()) * SoundRecording::rate;
+  owedFrames += double(Time::RealClock().Delta()) * mixRate;
   constexpr int mostAtOnce = 1024;
   float samples[mostAtOnce * channels];
   while (owedFrames >= 1) {
@@ -229,6 +238,9 @@ void SoundRecorder::Start() {
   isRecording = true;
   recording = {};
   SoundDevice::Open();
+  if (mixRate == SoundRecording::rate) return;
+  mixRate = SoundRecording::rate;
+  alcResetDeviceSOFT(mixer, MixerSettings().data());
 }
 
 const SoundRecording& SoundRecorder::Heard() { return recording; }

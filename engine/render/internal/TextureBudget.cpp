@@ -4,6 +4,7 @@
 #include "engine/render/internal/TextureBudget.h"
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <set>
 
@@ -36,6 +37,8 @@ constexpr uint64_t framesUntilIdle = 180;
 constexpr float nearScale = 2;
 
 Global<std::map<std::string, Ref<Texture>>> nearPictures;  ///< those that are read when shown, by path
+
+std::atomic<bool> leavesOutUnseen = false;  ///< also asked for in the background
 
 void Unload(const HeldTexture& texture) { Assets::Find<Texture>(texture.path)->Unload(); }
 
@@ -84,7 +87,7 @@ void UnloadIdle() {
 }
 
 const AtStage keepBudget(Stage::EndOfFrame, [] {
-  if (!gpu::Context()) return;
+  if (!TextureBudget::ReadsAhead()) return;
   if (Time::FrameCount() % framesBetweenLooks == 0) {
     FindNearPictures();
     UnloadIdle();
@@ -96,6 +99,9 @@ const AtStage keepBudget(Stage::EndOfFrame, [] {
 });
 
 }  // namespace
+
+void TextureBudget::LeaveOutUnseen() { leavesOutUnseen = true; }
+bool TextureBudget::ReadsAhead() { return gpu::Context() && (!leavesOutUnseen || Screen::IsWatched()); }
 
 bool IsReadWhenShown(std::string_view path) {
   static const auto list = [] {

@@ -259,8 +259,8 @@ void Film::Run() {
 }
 
 bool Film::HasEnough() const {
-  return pictures.size() >= mostPictures ||
-         (pictures.size() >= enoughPictures && (!sound || sound->QueuedSeconds() >= enoughSound));
+  return pictures.size() >= mostPictures || (pictures.size() >= (isPlayed ? enoughPictures : 1) &&
+                                             (!sound || sound->QueuedSeconds() >= enoughSound));
 }
 
 void Film::Add(Frame picture) {

@@ -39,6 +39,8 @@ class Film {
 
   std::atomic<bool> loops = false;
   std::atomic<bool> skipsLatePictures = true;
+  /// Otherwise one picture is enough: it may be all that is wanted.
+  std::atomic<bool> isPlayed = false;
   std::atomic<double> clock = 0;  ///< what the player has reached, to know what is late
 
   /// The latest picture that is due; false when there is no new one.
