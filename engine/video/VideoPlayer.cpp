@@ -111,6 +111,7 @@ void VideoPlayer::OnFrame() {
   film->loops = loop;
   film->skipsLatePictures = mayDropFrames;
   film->isPlayed = isPlaying;
+  film->needsPicture = needsPicture;
   film->SetVolume(volume);
   bool waits = !AdvanceClock();
   // In a play no picture comes late.

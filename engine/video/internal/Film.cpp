@@ -259,8 +259,9 @@ void Film::Run() {
 }
 
 bool Film::HasEnough() const {
-  return pictures.size() >= mostPictures || (pictures.size() >= (isPlayed ? enoughPictures : 1) &&
-                                             (!sound || sound->QueuedSeconds() >= enoughSound));
+  if (!isPlayed) return !needsPicture || !pictures.empty();
+  return pictures.size() >= mostPictures ||
+         (pictures.size() >= enoughPictures && (!sound || sound->QueuedSeconds() >= enoughSound));
 }
 
 void Film::Add(Frame picture) {

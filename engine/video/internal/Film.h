@@ -39,8 +39,8 @@ class Film {
 
   std::atomic<bool> loops = false;
   std::atomic<bool> skipsLatePictures = true;
-  /// Otherwise one picture is enough: it may be all that is wanted.
-  std::atomic<bool> isPlayed = false;
+  /// What its player wants now: to go on, or one picture. Nothing is decoded for neither.
+  std::atomic<bool> isPlayed = false, needsPicture = false;
   std::atomic<double> clock = 0;  ///< what the player has reached, to know what is late
 
   /// The latest picture that is due; false when there is no new one.
