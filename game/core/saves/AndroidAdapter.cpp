@@ -76,7 +76,8 @@ void AndroidAdapter::LoadGameData(std::function<void(const std::string& json)> G
     if (!cloudText.empty()) {
       if (localText) WriteFileSafely(files.FreePath("Device"), *localText);
       use(cloudText);
-      localText = knownCloudText = cloudText;
+      localText = cloudText;
+      files.history.ContinueFrom(cloudText, false);
       return;
     }
   }
@@ -133,7 +134,7 @@ void AndroidAdapter::StopCloudSaving() {
 
 void AndroidAdapter::MirrorToCloud(const std::string& storedText) {
   const std::string replaced = CloudStore::Get(saveFileName);
-  if (!replaced.empty() && replaced != knownCloudText) {
+  if (!replaced.empty() && !files.history.Contains(replaced)) {
     try {
       WriteFileSafely(files.FreePath("Cloud"), replaced);
     } catch (const std::exception& error) {
@@ -142,7 +143,6 @@ void AndroidAdapter::MirrorToCloud(const std::string& storedText) {
       return;
     }
   }
-  knownCloudText = storedText;
   CloudStore::Set(saveFileName, storedText);
   SyncToCloud();
 }
@@ -189,9 +189,11 @@ void AndroidAdapter::CheckForCloudConflict() {
   if (isCloudCompared && owner->HasUnwrittenSave()) return;
   isCloudCompared = true;
   const std::string cloudText = CloudStore::Get(saveFileName);
-  if (cloudText == localText.value_or("")) {
-    knownCloudText = cloudText;
-  } else if (cloudText.empty() || cloudText == knownCloudText) {
+  if (cloudText == localText.value_or("")) return;
+  // An older copy of this device's own game is no question, unless the game itself is gone.
+  const bool isOlderCopy =
+      localText && owner->GetBackupSaveData().HasGame() && files.history.Contains(cloudText);
+  if (cloudText.empty() || isOlderCopy) {
     MirrorToCloud(*localText);
   } else {
     ReportConflict();
@@ -200,7 +202,9 @@ void AndroidAdapter::CheckForCloudConflict() {
 
 void AndroidAdapter::ReportConflict() {
   owner->gameDataStatus = Status::CloudUnsynced;
-  if (SceneLoadingManager::IsInMainMenu()) owner->ShowCloudUnsyncedAlert();
+  const bool isLeavingMenu =
+      SceneLoadingManager::IsLoadingOrFading && !SceneLoadingManager::IsReturningToTheMainMenu;
+  if (SceneLoadingManager::IsInMainMenu() && !isLeavingMenu) owner->ShowCloudUnsyncedAlert();
 }
 
 void AndroidAdapter::OnCloudInitialized(bool success) {

@@ -43,6 +43,7 @@ class AndroidAdapter : public PlatformAdapter {
   void SyncToCloud();
   void DeleteGameDataFromCloud();
   void CheckForCloudConflict();
+  /// Any text that this device's game has not grown out of is kept in a file before it is replaced.
   void MirrorToCloud(const std::string& storedText);
   void ReportConflict();
 
@@ -55,7 +56,6 @@ class AndroidAdapter : public PlatformAdapter {
   Ref<SaveManager> owner;
   SaveFiles files;                       ///< the save worker's while it runs
   std::optional<std::string> localText;  ///< read or written last
-  std::string knownCloudText;  ///< read or written last; any other is kept in a file before it is replaced
   bool cloudInitialized = false;
   bool isCloudCompared = false;  ///< since the sign-in; nothing is mirrored before
   bool syncingToCloud = false;

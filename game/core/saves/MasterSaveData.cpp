@@ -84,6 +84,8 @@ SaveSlot* MasterSaveData::ActiveSaveSlot() {
   return slot == saveSlots.end() ? nullptr : &*slot;
 }
 
+bool MasterSaveData::HasGame() const { return std::ranges::any_of(saveSlots, &SaveSlot::HasGame); }
+
 void MasterSaveData::SetActiveSaveSlot(const SaveSlot& slot) {
   if (SaveSlot* active = ActiveSaveSlot()) *active = slot;
 }

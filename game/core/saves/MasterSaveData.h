@@ -75,6 +75,8 @@ class SaveSlot {
   const ProvisionalData::CheckpointData& checkpointData() const { return provisionalData.checkpointData; }
 
   bool HasCheckpoint() const { return !checkpointData().name.empty(); }
+  /// Something would be lost with it.
+  bool HasGame() const { return isCompleted || HasCheckpoint(); }
   int GetFirstJudgementResult() const;
   void AfterRead();
   SceneData& GetOrCreateSceneData(const std::string& sceneName) {
@@ -99,6 +101,7 @@ class MasterSaveData {
   /// The active profile, or null.
   SaveSlot* ActiveSaveSlot();
   const SaveSlot* ActiveSaveSlot() const { return const_cast<MasterSaveData*>(this)->ActiveSaveSlot(); }
+  bool HasGame() const;  ///< in any profile
   void SetActiveSaveSlot(const SaveSlot& slot);
   /// Appends a profile and makes it the active one. Saves nothing.
   SaveSlot& CreateNewSaveSlot();

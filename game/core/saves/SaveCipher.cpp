@@ -77,6 +77,8 @@ std::string EncryptString(std::string_view plainText) { return ToBase64(Encrypt(
 
 std::string DecryptString(std::string_view encryptedText) { return Decrypt(FromBase64(encryptedText)); }
 
+std::string Fingerprint(std::string_view text) { return ToBase64(Text(Sha1(text))); }
+
 std::string ToBase64(std::string_view bytes) {
   std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // OpenSSL ends it with a zero
   EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), reinterpret_cast<const uint8_t*>(bytes.data()),

@@ -15,6 +15,9 @@ std::string DecryptString(std::string_view encryptedText);
 std::string Encrypt(std::string_view bytes);
 std::string Decrypt(std::string_view bytes);
 
+/// Short, and the same only for equal texts.
+std::string Fingerprint(std::string_view text);
+
 std::string ToBase64(std::string_view bytes);
 /// Throws on anything else than Base64.
 std::string FromBase64(std::string_view text);

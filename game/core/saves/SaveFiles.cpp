@@ -37,6 +37,7 @@ SaveFiles::ReadResult SaveFiles::Read(const std::function<void(const std::string
   if (before == State::Used) {
     Logger::LogError("The game goes on with the earlier save, " + earlier.string(), LogCategory::Save);
   }
+  if (result.text) history.ContinueFrom(*result.text, newest == State::Used);
   const auto isOutOfDanger = [&](const fs::path& file, State state) {
     if (state == State::Missing || state == State::Used) return true;
     return (state == State::Damaged || result.text) && SetAside(file, result);
@@ -87,6 +88,7 @@ static bool Duplicate(const fs::path& file, const fs::path& duplicate) {
 void SaveFiles::Write(const std::string& text) {
   if (!MayWrite()) throw std::runtime_error(save.string() + " was not read, so it is not written over");
   isEverythingRead = true;
+  history.Add(text);
   const fs::path nextEarlier = fs::path(earlier) += ".next";
   const bool hasNextEarlier = Duplicate(save, nextEarlier);
   std::error_code ignored;

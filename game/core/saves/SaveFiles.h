@@ -5,6 +5,8 @@
 #include <optional>
 #include <string>
 
+#include "game/core/saves/SaveHistory.h"
+
 namespace VesperinYsra {
 
 /// The save and the one before it, on the disk. Neither is written over before it was read or set aside.
@@ -15,8 +17,10 @@ class SaveFiles {
     bool hasSetAside = false;
   };
 
-  SaveFiles(std::filesystem::path save, std::filesystem::path earlier)
-      : save(std::move(save)), earlier(std::move(earlier)) {}
+  SaveFiles(const std::filesystem::path& save, std::filesystem::path earlier)
+      : history(std::filesystem::path(save).replace_extension(".history")),
+        save(save),
+        earlier(std::move(earlier)) {}
 
   /// Also when the system cannot tell.
   bool Exist() const;
@@ -30,6 +34,8 @@ class SaveFiles {
 
   /// The first free one of "VesperinYsra-Unreadable1.json", "…2.json" and so on, beside the save.
   std::filesystem::path FreePath(const std::string& kind) const;
+
+  SaveHistory history;
 
  private:
   enum class State { Missing, Used, Damaged, Inaccessible };

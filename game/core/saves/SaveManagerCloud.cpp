@@ -32,16 +32,10 @@ static std::optional<MasterSaveData> ReadStored(const std::string& storedText) {
   }
 }
 
-static bool HasGame(const SaveSlot& slot) { return slot.isCompleted || slot.HasCheckpoint(); }
-static bool HasGame(const MasterSaveData& data) {
-  return std::ranges::any_of(data.saveSlots, [](const SaveSlot& slot) { return HasGame(slot); });
-}
-
 /// "The Works, 7/15/2026, 2:05:00 PM, played 01:23:45", of the profile that "Continue" goes on with.
 static std::string Describe(const MasterSaveData& data) {
   const SaveSlot* slot = data.ActiveSaveSlot();
-  if (!slot || !HasGame(*slot))
-    slot = &*std::ranges::find_if(data.saveSlots, [](const SaveSlot& other) { return HasGame(other); });
+  if (!slot || !slot->HasGame()) slot = &*std::ranges::find_if(data.saveSlots, &SaveSlot::HasGame);
   const Ref<LevelInfoResources> levels = LevelInfoResources::GetLevelInfoResources();
   const LevelInfoResources::LevelInfo* level =
       levels ? levels->FindLevel(slot->checkpointData().currentScene) : nullptr;
@@ -65,13 +59,15 @@ void SaveManager::AddPersistentKeysOf(const MasterSaveData& replaced) {
 
 void SaveManager::ShowCloudUnsyncedAlert() {
   if (ShowingUnsyncAlert || !platformAdapter) return;
-  const std::optional<MasterSaveData> cloud =
-      ReadStored(platformAdapter->GetGameDataString(PlatformAdapter::Storage::Cloud).value_or(""));
-  if (cloud && !HasGame(*cloud)) {
+  const std::string cloudText =
+      platformAdapter->GetGameDataString(PlatformAdapter::Storage::Cloud).value_or("");
+  if (cloudText.empty()) return KeepThisDevice();
+  const std::optional<MasterSaveData> cloud = ReadStored(cloudText);
+  if (cloud && !cloud->HasGame()) {
     AddPersistentKeysOf(*cloud);
     return KeepThisDevice();
   }
-  if (!HasGame(masterSaveData)) {
+  if (!masterSaveData.HasGame()) {
     // What cannot be read may be the game of a newer version, and stays there.
     if (!cloud) return;
     const MasterSaveData replaced = masterSaveData;

@@ -240,6 +240,8 @@ TEST_F(StartScreenTest, TheWayBackFromTheFirstPageAsksBeforeItLeaves) {
     ASSERT_EQ(isAsking(), c.asks);
     if (!c.asks) continue;
     EXPECT_TRUE(isInFront());
+    press(Key::Return);
+    EXPECT_TRUE(isAsking() && !IsLeaving()) << "Enter is for no menu behind the question";
     press(c.key);
     EXPECT_FALSE(isAsking() || isInFront());
     EXPECT_TRUE(MenuWaits());

@@ -7,6 +7,7 @@
 #include "engine/platform/services/GameServices.h"
 #include "game/core/saves/AndroidAdapter.h"
 #include "game/core/saves/SaveCipher.h"
+#include "game/services/localization/LocalizationManager.h"
 #include "tests/support/GameWorld.h"
 
 // The ways to lose a save at the start, with the disk and the cloud made to fail.
@@ -23,15 +24,17 @@ class SaveFaultsTest : public GameWorld {
   int alerts = 0;
 
   /// Saves are told apart by one key.
-  static std::string SaveWith(int count) {
+  static std::string SaveWith(int count, const std::string& checkpoint = "") {
     MasterSaveData data;
     data.activeSaveSlotIndex = 0;
-    data.saveSlots.emplace_back(0).provisionalKeyValues().SetKeyValue("count", count);
+    SaveSlot& slot = data.saveSlots.emplace_back(0);
+    slot.provisionalKeyValues().SetKeyValue("count", count);
+    slot.checkpointData().name = checkpoint;
     return SaveCipher::EncryptString(data.ToJson());
   }
   static void Write(const fs::path& file, const std::string& text) {
     fs::create_directories(file.parent_path());
-    WriteFileSafely(file, text);
+    std::ofstream(file) << text;
   }
   /// A link to itself, which the system refuses to read.
   void MakeInaccessible(const fs::path& file) {
@@ -187,6 +190,104 @@ TEST_F(SaveFaultsTest, TheCloudKeepsWhatThisDeviceHasNotSeen) {
   EXPECT_EQ(Count(), inCloud);
   EXPECT_EQ(Saves().gameDataStatus, Status::Default);
   EXPECT_EQ(ReadWholeFile(folder / "VesperinYsra-Device1.json"), SaveWith(inSave));
+
+  // Also when the disk refuses it, and the cloud is compared once more.
+  AllowError("The game could not be saved");
+  Prepare();
+  SignInWith(SaveWith(inCloud));
+  Start();
+  fs::create_directory(save.string() + ".new");
+  takeCloudCopy();
+  Frames(20);
+  Game().UserLoggedOut();
+  Game().UserLoggedIn();
+  Frames(20);
+  EXPECT_EQ(CloudStore::Get(AndroidAdapter::saveFileName), SaveWith(inCloud));
+  EXPECT_EQ(Saves().gameDataStatus, Status::Default);
+}
+
+// Each row is a device, each column of letters a cloud. "=" both are the same. "m" the cloud gets this device's game,
+// which holds everything that it had. "t" the cloud's game is taken, as this device has none. "?" the player is asked,
+// and until then, "-" for good, the cloud stays as it is.
+TEST_F(SaveFaultsTest, TheCloudIsOnlyReplacedByWhatHasGrownOutOfIt) {
+  AllowError("Save: ");
+  AllowError("StartScreenManager: ");  // it has no overlay here
+  Prepare();
+  const std::string oldest = SaveWith(6, "Bed"), before = SaveWith(inEarlier, "Bed"),
+                    newest = SaveWith(inSave, "Bed"), foreign = SaveWith(inCloud, "Bed");
+  const std::pair<const char*, std::string> clouds[] = {
+      {"this device's newest save", newest},
+      {"the save before it", before},
+      {"an older one", oldest},
+      {"another device's", foreign},
+      {"nothing", ""},
+      {"a newer version's", "of a newer version"},
+  };
+  const fs::path history = folder / "VesperinYsra-Save.history";
+  std::string past;
+  for (const std::string& text : {oldest, before, newest}) past += SaveCipher::Fingerprint(text) + '\n';
+  const std::string withoutProfile = SaveWith(0);
+  const auto damage = [](const fs::path& file) { return [=] { Write(file, "damaged"); }; };
+  const auto nothing = [] {};
+  const struct {
+    const char* device;
+    std::function<void()> prepare;
+    const char* atOnce;  ///< the cloud is there at the next start
+    const char* later;   ///< only after she has played on without it
+  } rows[] = {
+      {"the save is read", nothing, "=mm?m?", "mmm?m?"},
+      {"nothing is known of its past", [&] { fs::remove(history); }, "=???m?", "m???m?"},
+      {"its past is another game's", damage(history), "=???m?", "m???m?"},
+      {"the save is missing", [&] { fs::remove(save); }, "?=??m?", "?m??m?"},
+      {"the save is damaged", damage(save), "?=??m?", "?m??m?"},
+      {"both are missing", [&] { fs::remove(save), fs::remove(earlier); }, "ttttm-", "????m?"},
+      {"both are damaged", [&] { Write(save, "damaged"), Write(earlier, "damaged"); }, "ttttm-", "????m?"},
+      {"an old save was put back", [&] { Write(save, before), fs::remove(earlier); }, "?=m?m?", "?mm?m?"},
+      {"its profile was deleted",
+       [&] { Write(save, withoutProfile), Write(history, past + SaveCipher::Fingerprint(withoutProfile)); },
+       "ttttm-", "mmm?m?"},
+  };
+  const auto play = [&](int count) {
+    Saves().SetKeyValue("count", count, provisional);
+    Saves().ActiveSaveSlot()->checkpointData().name = "Bed";
+    Saves().SaveGameData();
+    Frames(5);
+  };
+  for (const auto& row : rows) {
+    for (const bool isLater : {false, true}) {
+      for (size_t column = 0; column < std::size(clouds); ++column) {
+        const auto& [what, cloudText] = clouds[column];
+        SCOPED_TRACE(std::string(row.device) + (isLater ? ", she plays on" : "") + ", the cloud holds " +
+                     what);
+        Prepare();
+        Write(earlier, before);
+        Write(save, newest);
+        Write(history, past);
+        row.prepare();
+        if (isLater) {
+          Start();
+          play(playedOn);
+        }
+        SignInWith(cloudText);
+        Start();
+        Make<LocalizationManager>();
+        NativeDialog::SetAnswerer([](const std::string&, const std::vector<std::string>&) { return ""; });
+        const auto inTheCloud = [] { return CloudStore::Get(AndroidAdapter::saveFileName); };
+        const bool hadGame = Saves().masterSaveData.HasGame();
+        if (Saves().gameDataStatus == Status::CloudUnsynced) Saves().ShowCloudUnsyncedAlert();
+        Frames(5);
+        const char outcome = Saves().ShowingUnsyncAlert                        ? '?'
+                             : Saves().gameDataStatus == Status::CloudUnsynced ? '-'
+                             : !hadGame && Saves().masterSaveData.HasGame()    ? 't'
+                             : inTheCloud() == cloudText                       ? '='
+                                                                               : 'm';
+        EXPECT_EQ(outcome, (isLater ? row.later : row.atOnce)[column]);
+        play(playedOn + 1);
+        const bool isKept = outcome == '?' || outcome == '-';
+        EXPECT_EQ(inTheCloud(), isKept ? cloudText : ReadWholeFile(save));
+      }
+    }
+  }
 }
 
 TEST_F(SaveFaultsTest, LeavingForTheMenuKeepsASaveThatIsOnlyRequested) {
