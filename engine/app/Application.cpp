@@ -14,6 +14,7 @@
 #include "engine/object/SceneObject.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/internal/AreScenesLoading.h"
 #include "engine/time/FrameLimit.h"
 #include "engine/time/FrameLoop.h"
 
@@ -121,7 +122,8 @@ void Application::Run() {
     const duration<double> took = now - began;
     began = now;
     RunFrame(took.count());
-    const duration<double> length(limit.Next(took.count()));
+    const bool isPlaying = hasFocus && !AreScenesLoading();
+    const duration<double> length(limit.Next(took.count(), isPlaying));
     due = std::max(due + std::chrono::duration_cast<steady_clock::duration>(length), steady_clock::now());
     std::this_thread::sleep_until(due - waitingSlack);
   }

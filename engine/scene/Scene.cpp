@@ -12,6 +12,7 @@
 #include "engine/scene/Content.h"
 #include "engine/scene/ObjectBuilder.h"
 #include "engine/scene/WhenSceneIsReady.h"
+#include "engine/scene/internal/AreScenesLoading.h"
 #include "engine/time/FrameLoop.h"
 
 namespace engine {
@@ -72,6 +73,10 @@ void Remove(Scene* scene) {
 }
 
 }  // namespace
+
+bool AreScenesLoading() {
+  return std::ranges::any_of(works, [](const auto& work) { return work->isLoad && !work->isComplete; });
+}
 
 WhenSceneIsReady::WhenSceneIsReady(void (*call)(Scene&)) { CallsWhenReady().push_back(call); }
 

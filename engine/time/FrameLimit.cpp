@@ -15,8 +15,8 @@ constexpr double shortestHalved = 5, longestHalved = 60;  ///< seconds
 
 }  // namespace
 
-double FrameLimit::Next(double seconds) {
-  if (seconds < longestFrame) {
+double FrameLimit::Next(double seconds, bool counts) {
+  if (counts && seconds < longestFrame) {
     observed += seconds;
     ++frames;
   }

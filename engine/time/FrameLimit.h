@@ -9,8 +9,9 @@ class FrameLimit {
   /// A display with fewer than 60 pictures a second shows 30 no better. 0 is an unknown one.
   explicit FrameLimit(int refreshRate) : mayHalve(refreshRate == 0 || refreshRate >= slowestToHalve) {}
 
-  /// Takes how long the frame before took, and answers how long the next one takes at least, in seconds.
-  double Next(double seconds);
+  /// Takes how long the frame before took, and answers how long the next one takes at least, in seconds. Frames that
+  /// say nothing about the pace of play do not count.
+  double Next(double seconds, bool counts = true);
 
  private:
   static constexpr int slowestToHalve = 59;  ///< what a display with 59.94 pictures a second says

@@ -72,7 +72,8 @@ void GameManager::CheckForLowFPS() {
     RestartFPSMeasure(fpsMeasurePeriod);
     return;
   }
-  if (lowFpsOccurences == maxLowFpsOccurences) return AskForSmallerPicture();
+  // Goes on while the question waits for its moment: the reason may be gone by then.
+  if (lowFpsOccurences >= maxLowFpsOccurences) AskForSmallerPicture();
   ++fpsCounter;
   const double now = Time::RealNow();
   if (now <= fpsNextMeasureTime) return;

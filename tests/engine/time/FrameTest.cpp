@@ -191,6 +191,9 @@ TEST_F(FrameTest, SixtyPicturesComeBackWhenTheMachineCanDoThem) {
   EXPECT_DOUBLE_EQ(length, 2 / 60.0);
   for (double now = 0; now < 60; now += length) length = limit.Next(length);
   EXPECT_DOUBLE_EQ(length, 1 / 60.0);
+  // While a scene loads, or nobody looks, missed pictures say nothing.
+  for (int i = 0; i < 600; ++i) length = limit.Next(i % 2 ? 2 / 60.0 : 1 / 60.0, false);
+  EXPECT_DOUBLE_EQ(length, 1 / 60.0);
 }
 
 TEST_F(FrameTest, ADelayedEndBelongsToTheObject) {
