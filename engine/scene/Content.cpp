@@ -22,10 +22,10 @@ struct Index {
 
   void Add(const fs::path& folder) {
     std::error_code error;
+    const size_t ownPart = (folder / "").native().size();
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error)) {
-      if (entry->is_regular_file(error))
-        files[entry->path().lexically_relative(folder).generic_string()] = entry->path();
+      if (entry->is_regular_file(error)) files[entry->path().native().substr(ownPart)] = entry->path();
     }
   }
 
