@@ -35,8 +35,10 @@ inline const engine::AnimatorName fenceClimbIdle = Parameter("FenceClimbIdle");
 inline const engine::AnimatorName toIdle = Parameter("ToIdle");
 
 inline const engine::AnimatorName idleAlert = State("Ysra_idle_alert");
+inline const engine::AnimatorName walkStart = State("Ysra_walk_start");
 inline const engine::AnimatorName walk = State("Ysra_walk");
 inline const engine::AnimatorName run = State("Ysra_run");
+inline const engine::AnimatorName runStart = State("Ysra_run_start");
 inline const engine::AnimatorName runOverEdge = State("Ysra_run_over_edge");
 inline const engine::AnimatorName fall = State("Ysra_fall");
 inline const engine::AnimatorName zuviJammed = State("Ysra_zuvi_jammed");

@@ -21,6 +21,8 @@ namespace {
 
 constexpr float nearEnoughToStand = 0.2f;  ///< no step is worth it below this distance
 constexpr float behindHer = 0.05f;         ///< a target farther back than this makes her turn
+constexpr float stoppingDistance = 0.2f;   ///< of the clip with which she stops walking
+constexpr float slowestStep = 0.3f;        ///< units a second; more slowly she does not arrive
 
 /// Stands for a walk to those who await it. EndWalk finishes or stops it.
 Routine WaitUntilEnded() {
@@ -105,6 +107,7 @@ void PlayerBehaviour::StopAutomovement() {
   autoMovementPaused = false;
   autoMovingFromStairs = false;
   currentAutoMovement.Stop();
+  characterAnimator->SetInt(YsraAnimator::movementState, int(movementState));  // she may have been stopping
   TakeUpState(wasWalking);
   Log::Info("Stop automovement", this);
   EndWalk(false);
@@ -144,7 +147,7 @@ Vector2 PlayerBehaviour::AutoStep() {
 void PlayerBehaviour::ShowAutoStep(bool runs) {
   SetMovementState(runs ? CharacterMovementState::Running : CharacterMovementState::Walking);
   if (!characterAnimator->GetState().HasTag(YsraAnimator::groundMovementTag)) {
-    characterAnimator->Play(runs ? YsraAnimator::run : YsraAnimator::walk);
+    characterAnimator->Play(runs ? YsraAnimator::runStart : YsraAnimator::walkStart);
   }
 }
 
@@ -213,7 +216,8 @@ Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
     }
     rigidBody2D->freeze = rotationOnly;
     float left = way;
-    while (way * left > 0) {
+    bool isStopping = false;
+    while (way * left > 0 && !(isStopping && animatedSpeed < slowestStep)) {
       if (!grounded) {
         if (movementState != CharacterMovementState::Falling &&
             GetPlayerDistanceToGround() > automovementFallThreshold) {
@@ -224,7 +228,13 @@ Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
         left = targetX - AutoStep().x;
         const float distance = std::abs(targetX - transform->Position().x);
         const bool mayWalk = !manner.useInput || std::abs(moveValueX) < groundState->runThreshold;
-        ShowAutoStep(!(mayWalk && (distance <= manner.walkThreshold || !manner.canRun)));
+        isStopping = isStopping || (!manner.useInput && distance < stoppingDistance &&
+                                    characterAnimator->GetState().Is(YsraAnimator::walk));
+        if (isStopping) {  // only for the eye: she has yet to arrive
+          characterAnimator->SetInt(YsraAnimator::movementState, int(CharacterMovementState::Idle));
+        } else {
+          ShowAutoStep(!(mayWalk && (distance <= manner.walkThreshold || !manner.canRun)));
+        }
       }
       co_await NextPhysicsStep();
     }
