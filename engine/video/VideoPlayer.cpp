@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/internal/PreparedTexture.h"
+#include "engine/render/internal/TextureBudget.h"
 #include "engine/scene/Content.h"
 #include "engine/time/Time.h"
 #include "engine/video/internal/Film.h"
@@ -49,6 +50,7 @@ void VideoPlayer::Pause() {
 
 void VideoPlayer::Stop() {
   Pause();
+  if (targetIsStale) FillTarget();                 // its last picture may stay
   if (film) Background::Discard(std::move(film));  // it waits for its thread
   if (picture) {
     std::vector<Color32> texels;
@@ -83,7 +85,14 @@ int VideoPlayer::Frame() const { return frame; }
 double VideoPlayer::Length() const { return IsPrepared() ? film->length.load() : 0; }
 Texture* VideoPlayer::Picture() const { return frame >= 0 ? picture.get() : nullptr; }
 
+void VideoPlayer::FillTarget() {
+  if (!picture) return;
+  if (target) target->CopyFrom(*picture);
+  targetIsStale = false;
+}
+
 void VideoPlayer::OnFrame() {
+  if (targetIsStale && TextureBudget::ReadsAhead()) FillTarget();
   if (!film) return;
   if (SoundDevice::IsExact()) film->WaitUntilOpened();
   if (film->GetState() == Film::State::Opening) return;
@@ -154,7 +163,8 @@ void VideoPlayer::ShowDuePicture() {
   needsPicture = false;
   if (!picture) picture = std::make_unique<PreparedTexture>();
   picture->Exchange(film->width, film->height, next.texels);
-  if (target) target->CopyFrom(*picture);
+  targetIsStale = true;
+  if (TextureBudget::ReadsAhead()) FillTarget();
   bool beginsRound = next.round > 0 && next.number < frame;
   if (beginsRound) roundBegan = next.time;
   frame = next.number;
@@ -168,7 +178,7 @@ void VideoPlayer::ShowBlack() {
   std::vector<Color32> black(width * height, {0, 0, 0});
   picture = std::make_unique<PreparedTexture>();
   picture->Exchange(width, height, black);
-  if (target) target->CopyFrom(*picture);
+  FillTarget();
   frame = 0;
   FrameReady(*this, 0);
 }

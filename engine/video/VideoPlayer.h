@@ -53,6 +53,7 @@ class VideoPlayer : public Component {
   void ShowDuePicture();
   void ShowBlack();
   void End();
+  void FillTarget();
 
   std::unique_ptr<class Film> film;
   std::unique_ptr<class PreparedTexture> picture;
@@ -61,7 +62,8 @@ class VideoPlayer : public Component {
   int frame = -1;
   bool isPlaying = false;
   bool toldPrepared = false;
-  bool needsPicture = false;  ///< also while paused: the first one, and the one after a seek
+  bool targetIsStale = false;  ///< while nobody looks
+  bool needsPicture = false;   ///< also while paused: the first one, and the one after a seek
 };
 
 }  // namespace engine
