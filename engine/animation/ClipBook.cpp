@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "engine/animation/internal/Clip.h"
+#include "engine/animation/internal/ClipTarget.h"
 #include "engine/animation/internal/Rig.h"
 #include "engine/animation/internal/TolerantReader.h"
 #include "engine/base/Log.h"
@@ -392,9 +393,13 @@ static const ContentFileRule checkClips(".clips", [](const std::string& path, Co
   for (const TextLine& clip : file->lines) {
     for (const TextLine& line : clip.below) {
       WordReader words(line);
-      if (!words.Take("on")) continue;
-      words.Word();  // when
-      report.NeedOperationAt(path, line.number, words.Text());
+      if (words.Take("set")) {
+        const std::string mistake = ClipTarget::MistakeInName(words.Text());
+        if (!mistake.empty()) report.AddAt(path, line.number, mistake);
+      } else if (words.Take("on")) {
+        words.Word();  // when
+        report.NeedOperationAt(path, line.number, words.Text());
+      }
     }
   }
 });

@@ -1,11 +1,16 @@
 #include "engine/render/Sprite.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
+#include <sstream>
 #include <unordered_map>
 
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "engine/scene/ContentCheck.h"
+#include "engine/scene/internal/FieldText.h"
 
 namespace engine {
 
@@ -85,6 +90,23 @@ Asset* Find(std::string_view path) {
   return &sprite;
 }
 AssetFiles<Sprite> drawings(Find);
+
+/// What has a class that the palette lacks is drawn black.
+const ContentFileRule paintedFromThePalette(".svg", [](const std::string& path, ContentReport& report) {
+  const std::string text = Content::ReadFile(path);
+  constexpr std::string_view start = "class=\"";
+  std::vector<std::string> known = Content::ColorNames();
+  for (const std::string& color : Content::ColorNames()) known.push_back(color + "-line");
+  for (size_t at = text.find(start); at != text.npos; at = text.find(start, at + 1)) {
+    const size_t from = at + start.size();
+    std::istringstream classes(text.substr(from, text.find('"', from) - from));
+    for (std::string name; classes >> name;) {
+      if (std::ranges::count(known, name)) continue;
+      report.AddAt(path, 1 + int(std::count(text.begin(), text.begin() + ptrdiff_t(at), '\n')),
+                   "the palette has no class " + Quote(name) + DidYouMean(name, known));
+    }
+  }
+});
 
 }  // namespace
 

@@ -8,6 +8,7 @@
 
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/internal/FieldText.h"
 #include "engine/time/FrameLoop.h"
@@ -102,6 +103,30 @@ bool FindSource(const TypeInfo& type, std::string_view path, Source& source) {
     if (found && found->createAsset && found->Is(type)) return source = {found, file, ""}, true;
   }
   return FindInCatalogues(path, source);
+}
+
+/// All that a field of this type could name.
+std::vector<std::string> NamesOf(const TypeInfo& type) {
+  std::vector<std::string> names;
+  const auto add = [&](std::string_view folder, std::string_view ending) {
+    std::ranges::move(Content::Names(folder, ending), std::back_inserter(names));
+  };
+  for (const AssetKind* kind : Kinds()) {
+    if (!*kind->type || !Fits(**kind->type, type)) continue;
+    if (kind->find) add("art/", ".svg");
+    for (const std::string& ending : kind->endings) add(kind->folder, ending);
+  }
+  for (const TypeInfo* known : Types::All()) {
+    if (known->createAsset && known->Is(type)) add("", "." + known->name);
+  }
+  for (const std::string& file : Content::List(catalogueEnding)) {
+    for (const TextLine& line : Catalogue(file)->lines) {
+      const size_t colon = line.text.find(':');
+      if (colon != line.text.npos && TypeOfEntry(line)->Is(type))
+        names.push_back(file.substr(0, file.rfind('.')) + "/" + std::string(line.text.substr(0, colon)));
+    }
+  }
+  return names;
 }
 
 void Fill(Entry& entry);
@@ -235,9 +260,9 @@ Asset* Assets::Find(const TypeInfo& type, std::string_view path, std::string& mi
     if (!kind->find || *kind->type != &type) continue;
     if (Asset* asset = kind->find(path)) return note(asset);
     if (Source record; FindSource(type, path, record)) break;
-    mistake = "there is no " + type.name + " \"" + std::string(path) + "\"";
-    if (!Content::Find("art/" + std::string(path) + ".svg").empty())
-      mistake += " yet: the next build packs it";
+    const bool isDrawn = !Content::Find("art/" + std::string(path) + ".svg").empty();
+    mistake = "there is no " + type.name + " " + Quote(path) +
+              (isDrawn ? " yet: the next build packs it" : DidYouMean(path, NamesOf(type)));
     return nullptr;
   }
   try {
@@ -246,7 +271,7 @@ Asset* Assets::Find(const TypeInfo& type, std::string_view path, std::string& mi
     if (place == known.end()) {
       Source source;
       if (!FindSource(type, path, source)) {
-        mistake = "content has no " + type.name + " \"" + std::string(path) + "\"";
+        mistake = "content has no " + type.name + " " + Quote(path) + DidYouMean(path, NamesOf(type));
         return nullptr;
       }
       place = known.emplace(path, &EntryFor(source)).first;

@@ -118,6 +118,15 @@ std::vector<std::string> Content::List(std::string_view ending) {
   return found;
 }
 
+std::vector<std::string> Content::Names(std::string_view folder, std::string_view ending) {
+  std::vector<std::string> names;
+  for (const std::string& path : List(ending)) {
+    if (path.starts_with(folder))
+      names.push_back(path.substr(folder.size(), path.size() - folder.size() - ending.size()));
+  }
+  return names;
+}
+
 std::vector<std::string> Content::WithAnyEnding(std::string_view pathWithoutEnding) {
   std::vector<std::string> found;
   const std::string start = std::string(pathWithoutEnding) + ".";
@@ -137,6 +146,12 @@ bool Content::FindColor(std::string_view name, Color& color) {
   if (found == all->colors.end()) return false;
   color = found->second;
   return true;
+}
+
+std::vector<std::string> Content::ColorNames() {
+  std::vector<std::string> names;
+  for (const auto& [name, color] : TheIndex()->colors) names.push_back(name);
+  return names;
 }
 
 std::string Content::NameOfColor(Color color) {

@@ -25,6 +25,8 @@ struct Content {
   static std::string ShownPath(std::string_view path);
   /// All files with this ending (".scene"), sorted by path.
   static std::vector<std::string> List(std::string_view ending);
+  /// Their paths below a folder ("art/" or ""), without the ending.
+  static std::vector<std::string> Names(std::string_view folder, std::string_view ending);
   /// The same path with another ending, where the file exists: "keys/lamp" finds "keys/lamp.KeyVariable".
   static std::vector<std::string> WithAnyEnding(std::string_view pathWithoutEnding);
 
@@ -32,6 +34,7 @@ struct Content {
   static std::vector<std::string> Tags();
   /// One of the game's colours, by its name in content/art/palette.css.
   static bool FindColor(std::string_view name, Color& color);
+  static std::vector<std::string> ColorNames();
   /// The name of a colour, or empty.
   static std::string NameOfColor(Color color);
 };

@@ -41,36 +41,67 @@ std::vector<const char*>& RequiredFiles() {
   return *paths;
 }
 
+/// A mistake, and the lines that use its template, the nearest first.
+struct Told {
+  std::string text;
+  std::vector<std::string> uses;
+
+  explicit Told(std::string_view mistake) {
+    constexpr std::string_view usedAt = TemplateUse::usedAt;
+    size_t end = mistake.find(usedAt);
+    text = mistake.substr(0, end);
+    while (end != mistake.npos) {
+      mistake.remove_prefix(end + usedAt.size());
+      end = mistake.find(usedAt);
+      uses.emplace_back(mistake.substr(0, end));
+    }
+  }
+  std::string Place() const { return text.substr(0, text.find(": ")); }
+  /// Its place as the first of these uses have it.
+  std::string PlaceIn(size_t count) const {
+    std::string place = Place();
+    for (size_t i = 0; i < count; ++i) place += TemplateUse::usedAt + uses[i];
+    return place;
+  }
+};
+
 /// By file and line, each once. What a template has wrong by itself is not repeated for each use.
 std::vector<std::string> InOrder(const std::vector<std::string>& mistakes) {
-  const auto namesUse = [](const std::string& mistake) {
-    return mistake.find(PlannedObject::usedAt) != mistake.npos;
-  };
-  const auto placeOf = [](const std::string& mistake) { return mistake.substr(0, mistake.find(": ")); };
-  std::set<std::string> wrongByThemselves;
-  for (const std::string& mistake : mistakes) {
-    if (!namesUse(mistake)) wrongByThemselves.insert(placeOf(mistake));
-  }
-  std::set<std::tuple<std::string, int, std::string>> sorted;
-  for (const std::string& mistake : mistakes) {
-    if (namesUse(mistake) && wrongByThemselves.contains(placeOf(mistake))) continue;
-    const size_t colon = mistake.find(':');
-    sorted.emplace(mistake.substr(0, colon), std::atoi(mistake.c_str() + colon + 1), mistake);
+  std::vector<Told> all(mistakes.begin(), mistakes.end());
+  std::ranges::sort(all, {}, &Told::text);
+  std::set<std::string> places;
+  for (const Told& one : all) places.insert(one.PlaceIn(one.uses.size()));
+  std::set<std::string> reasons;  // a wrong setting can stand in several lines of a template
+  std::map<std::tuple<std::string, int, std::string>, std::set<std::string>> usesOfMistakes;
+  for (const Told& one : all) {
+    bool isRepeated = false;
+    for (size_t count = 0; count < one.uses.size(); ++count)
+      isRepeated |= places.contains(one.PlaceIn(count));
+    if (isRepeated) continue;
+    const bool isUsed = !one.uses.empty();
+    if (isUsed && !reasons.insert(one.text.substr(one.Place().size()) + one.uses.back()).second) continue;
+    const size_t colon = one.text.find(':');
+    auto& uses =
+        usesOfMistakes[{one.text.substr(0, colon), std::atoi(one.text.c_str() + colon + 1), one.text}];
+    if (isUsed) uses.insert(one.uses.back());
   }
   std::vector<std::string> texts;
-  for (const auto& [file, line, text] : sorted) texts.push_back(text);
+  for (const auto& [key, uses] : usesOfMistakes) {
+    std::string& text = texts.emplace_back(std::get<2>(key));
+    if (!uses.empty()) text += TemplateUse::usedAt + *uses.begin();
+    if (uses.size() > 1) text += ", and " + std::to_string(uses.size() - 1) + " more";
+  }
   return texts;
 }
 
-/// The line that sets a field, or the one that names the component.
-const TextLine* LineOf(const PlannedComponent& component, std::string_view field) {
-  const TextLine* found = component.line;
+/// The lines that set a field.
+const PlannedFields* FindFields(const PlannedComponent& component, std::string_view field) {
+  const PlannedFields* found = nullptr;
   const std::string start = std::string(field) + "=";
   for (const PlannedFields& fields : component.fields) {
     std::string_view text = fields.inlineText.empty() ? fields.line->text : fields.inlineText;
     WordReader words(*fields.line, text);
-    bool names = !field.empty() && (text.find(start) != text.npos || words.Peek() == field);
-    if (names) found = fields.line;
+    if (!field.empty() && (text.find(start) != text.npos || words.Peek() == field)) found = &fields;
   }
   return found;
 }
@@ -126,10 +157,41 @@ void ContentReport::AddFor(const Component& other, std::string_view mistake, std
 
 void ContentReport::AddFor(const PlannedComponent& planned, std::string_view mistake,
                            std::string_view named) {
-  const TextLine* line = LineOf(planned, named);
-  if (line != planned.line) line = &LineWithValue(*line, mistake);
-  const ContentError error(line->file->path, line->number, planned.type->name + ": " + std::string(mistake));
-  mistakes.push_back(planned.object->WithPlaceOfUse(error).what());
+  const PlannedFields* fields = FindFields(planned, named);
+  const TextLine& line = fields ? LineWithValue(*fields->line, mistake) : *planned.line;
+  const ContentError error(line.file->path, line.number, planned.type->name + ": " + std::string(mistake));
+  mistakes.push_back(TemplateUse::Named(error, fields ? fields->use : planned.use).what());
+}
+
+void ContentReport::Need(std::string_view needed) {
+  if (!IsInScene() || FindFields(*component, needed)) return;  // what is set wrongly has been told
+  const std::string mistake = component->type->name + ": it needs its " + std::string(needed);
+  const TemplateUse* use = component->use;
+  if (!use) return AddFor(*component, mistake.substr(mistake.find("it ")), "");
+  while (use->outer) use = use->outer;
+  // The object of that line, and the way from there to the component.
+  std::string path;
+  const PlannedObject* object = component->object;
+  for (; object->line != use->line; object = object->parent)
+    path = object->name + (path.empty() ? "" : "/") + path;
+  const std::string missing =
+      (path.empty() ? "" : path + ": ") + component->type->name + " " + std::string(needed) + "=…";
+  mistakes.push_back(ContentError(use->line->file->path, use->line->number,
+                                  mistake + "; write " + Quote(missing) + " below this line")
+                         .what());
+}
+
+void ContentReport::NeedUniqueNames(std::string_view path, int count) {
+  std::set<std::string> names;
+  const auto file = TextFile::Read(path);
+  for (const TextLine& line : file->lines) {
+    WordReader words(line);
+    std::string name;
+    for (int i = 0; i < count && !words.AtEnd(); ++i) name += (i ? " " : "") + std::string(words.Word());
+    if (name.ends_with(':')) name.pop_back();
+    if (!names.insert(ToLower(name)).second)
+      AddAt(path, line.number, Quote(name) + " stands here a second time");
+  }
 }
 
 void ContentReport::AddAt(std::string_view path, int line, std::string_view mistake) {
@@ -271,6 +333,7 @@ struct ContentCheck::Steps {
         const TypeInfo* type = ending.size() > 1 ? Types::Find(std::string_view(ending).substr(1)) : nullptr;
         if (type && type->createAsset) CheckRecord(path, *type, name);
         if (ending == ".records") {
+          report.NeedUniqueNames(path, 1);
           const auto file = TextFile::Read(path);
           for (const TextLine& line : file->lines) {
             size_t colon = line.text.find(':');

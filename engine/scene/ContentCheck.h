@@ -26,6 +26,10 @@ class ContentReport {
   void AddToScene(std::string_view mistake) { AddAt(scene, 0, mistake); }
   /// About a line of a file below content/; 0 for all of it.
   void AddAt(std::string_view path, int line, std::string_view mistake);
+  /// The component does nothing without this field. Those who use a template must set what it leaves open.
+  void Need(std::string_view field);
+  /// Complains about each line of a file that begins with the same words as an earlier one: "event Play_Bell".
+  void NeedUniqueNames(std::string_view path, int words);
   /// Complains when no class has an operation of this name.
   void NeedOperation(std::string_view operation, std::string_view field = "");
   void NeedOperationAt(std::string_view path, int line, std::string_view operation);

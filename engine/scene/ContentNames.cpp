@@ -29,6 +29,7 @@ std::string ContentNames::MistakeIn(std::string_view kind, std::string_view name
   const auto known = std::ranges::find(Kinds(), kind, &ContentNames::kind);
   if (known == Kinds().end()) return {};  // the game's own kinds, in a program without the game
   const std::vector<std::string> names = known->list(owner);
+  if (names.empty()) return {};  // their file cannot be read, which is told there
   const auto isMeant = [&](const std::string& one) {
     return known->letterCase == Case::Matters ? one == name : EqualsIgnoreCase(one, name);
   };

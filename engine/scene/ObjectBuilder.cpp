@@ -233,7 +233,7 @@ void ObjectBuilder::Fill(Part& part, PlannedObject& planned) {
             ReadInlineFields(words, *component.type, component.built, references);
           }
         } catch (const ContentError& error) {
-          throw planned.WithPlaceOfUse(error);
+          throw TemplateUse::Named(error, fields.use);
         }
       });
     }

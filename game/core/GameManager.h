@@ -86,7 +86,8 @@ class GameManager : public Component {
   /// By scene name, "_" and the name of the checkpoint's object. Names are unique: a second one is refused.
   bool RegisterCheckPoint(const std::string& key, Ref<CheckPoint> checkPoint);
   void RemoveCheckPoint(const std::string& key, const CheckPoint& checkPoint);
-  Ref<CheckPoint> FindCheckPoint(const std::string& key) const;
+  /// Also one in a part of the scene that the story has yet to switch on.
+  Ref<CheckPoint> FindCheckPoint(const std::string& sceneName, const std::string& name) const;
 
   // An action that waits for its scene to be activated by name.
   void RegisterSceneActivationAction(const std::string& sceneName, Ref<EventAction> action);

@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
 #include "game/circuits/puzzles/PuzzleManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/UserEngagement.h"
@@ -35,9 +38,15 @@ void GameManager::RemoveCheckPoint(const std::string& key, const CheckPoint& che
   if (entry != checkpoints.end() && entry->second.Get() == &checkPoint) checkpoints.erase(entry);
 }
 
-Ref<CheckPoint> GameManager::FindCheckPoint(const std::string& key) const {
-  const auto entry = checkpoints.find(key);
-  return entry == checkpoints.end() ? nullptr : entry->second;
+Ref<CheckPoint> GameManager::FindCheckPoint(const std::string& sceneName, const std::string& name) const {
+  const auto entry = checkpoints.find(sceneName + "_" + name);
+  if (entry != checkpoints.end()) return entry->second;
+  const Ref<Scene> scene = Scenes::Find(sceneName);
+  if (!scene) return nullptr;
+  const std::vector<Ref<CheckPoint>> all = scene->FindAll<CheckPoint>();
+  const auto found =
+      std::ranges::find(all, name, [](const Ref<CheckPoint>& one) { return one->object->name; });
+  return found == all.end() ? nullptr : *found;
 }
 
 void GameManager::RegisterSceneActivationAction(const std::string& sceneName, Ref<EventAction> action) {

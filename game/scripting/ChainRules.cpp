@@ -1,5 +1,8 @@
 // What the level checker asks of chains of actions: nothing waits for what never completes.
 
+#include <map>
+#include <string_view>
+
 #include "engine/scene/ContentCheck.h"
 #include "game/scripting/EventAction.h"
 #include "game/scripting/EventActionChainTrigger.h"
@@ -22,6 +25,31 @@ static void CheckAwaited(const Ref<ProgressionEventObject>& action, ContentRepor
                  NeverCompletes(*action),
              field);
 }
+
+/// References without which an action fails when it starts; none of them is used with usePlayer=true.
+static const std::map<std::string_view, const char*> neededReferences{
+    {"EventAction_BlockUnblockControllableIndex", "controllable"},
+    {"EventAction_CancelEventAction", "eventActionToCancel"},
+    {"EventAction_ChangePanoramaCamera", "panoramaCamera"},
+    {"EventAction_ChangeZuviTargetState", "npc"},
+    {"EventAction_DisableEnableColliderCollision", "colliders2"},
+    {"EventAction_ExitInteractionCamera", "interactionCamera"},
+    {"EventAction_FaceDirection", "character"},
+    {"EventAction_FlipNPC", "npc"},
+    {"EventAction_GridObjectController", "gridObject"},
+    {"EventAction_MoveElevator", "elevator"},
+    {"EventAction_ResetAnimatorTriggers", "animator"},
+    {"EventAction_RotateObject", "kinematicObject"},
+    {"EventAction_SetDialogueStartingPoint", "dialogueArea"},
+    {"EventAction_StopDialogue", "dialogObject"},
+};
+
+static const ContentRule<EventAction> hasWhatItWorksOn([](const EventAction& self, ContentReport& report) {
+  const auto needed = neededReferences.find(self.type->name);
+  const Field* forPlayer = self.type->FindField("usePlayer");
+  const bool worksOnPlayer = forPlayer && forPlayer->type->GetInteger(forPlayer->In(&self));
+  if (needed != neededReferences.end() && !worksOnPlayer) report.Need(needed->second);
+});
 
 static const ContentRule<GameAction> followersStart([](const GameAction& self, ContentReport& report) {
   const bool hasFollowers = !self.activateWhenCompleted.empty() || !self.gameStatesOnComplete.empty() ||

@@ -4,7 +4,9 @@
 #include <charconv>
 
 #include "engine/base/Log.h"
+#include "engine/base/Strings.h"
 #include "engine/render/Sprite.h"
+#include "engine/scene/internal/FieldText.h"
 
 namespace engine {
 namespace {
@@ -52,10 +54,29 @@ const std::string* WordAt(const Clip::FieldTrack& track, float time) {
   return word;
 }
 
+using Kind = ClipTarget::Place::Kind;
+
+constexpr std::pair<std::string_view, Kind> ownFields[] = {
+    {"position", Kind::Position}, {"x", Kind::X},           {"y", Kind::Y},         {"z", Kind::Z},
+    {"rotation", Kind::Rotation}, {"angles", Kind::Angles}, {"scale", Kind::Scale}, {"active", Kind::Active}};
+
+int PartsOf(const ClipTarget::Place& place) {
+  if (place.kind == Kind::Field) return PartsOf(*place.type);
+  return place.kind == Kind::Position || place.kind == Kind::Angles || place.kind == Kind::Scale ? 3 : 1;
+}
+
 }  // namespace
 
+std::string ClipTarget::MistakeInName(const std::string& path) {
+  const std::string name = Split(path).back();
+  std::vector<std::string> names;
+  for (const auto& [known, kind] : ownFields) names.emplace_back(known);
+  const auto hasIt = [&](const TypeInfo* type) { return type->FindField(name); };
+  if (std::ranges::count(names, name) || std::ranges::any_of(Types::All(), hasIt)) return {};
+  return "nothing has a field " + Quote(name) + DidYouMean(name, names);
+}
+
 ClipTarget::Place ClipTarget::Find(const std::string& path) const {
-  using Kind = Place::Kind;
   std::vector<std::string> parts = Split(path);
   SceneObject* object = owner.object;
   if (parts.size() > 1) {
@@ -65,15 +86,7 @@ ClipTarget::Place ClipTarget::Find(const std::string& path) const {
     }
   }
   if (parts.size() == 1) {
-    constexpr std::pair<std::string_view, Kind> own[] = {{"position", Kind::Position},
-                                                         {"x", Kind::X},
-                                                         {"y", Kind::Y},
-                                                         {"z", Kind::Z},
-                                                         {"rotation", Kind::Rotation},
-                                                         {"angles", Kind::Angles},
-                                                         {"scale", Kind::Scale},
-                                                         {"active", Kind::Active}};
-    for (const auto& [name, kind] : own) {
+    for (const auto& [name, kind] : ownFields) {
       if (parts[0] == name) return {kind, object};
     }
   }
@@ -96,10 +109,7 @@ int ClipTarget::Add(const std::string& path, const Place& place) {
   BoundField& field = fields.emplace_back();
   field.path = path;
   field.place = place;
-  using Kind = Place::Kind;
-  field.parts = place.kind == Kind::Field ? PartsOf(*place.type)
-                : place.kind == Kind::Position || place.kind == Kind::Angles || place.kind == Kind::Scale ? 3
-                                                                                                          : 1;
+  field.parts = PartsOf(place);
   Read(field);
   for (auto& [clip, trackOfField] : tracks) trackOfField.push_back(none);
   return static_cast<int>(fields.size()) - 1;
@@ -110,33 +120,33 @@ void ClipTarget::Read(BoundField& field) const {
   const Transform& transform = place.object->GetTransform();
   const auto take = [&](Vector3 v) { field.start[0] = v.x, field.start[1] = v.y, field.start[2] = v.z; };
   switch (place.kind) {
-    case Place::Kind::None:
+    case Kind::None:
       break;
-    case Place::Kind::Position:
+    case Kind::Position:
       take(transform.LocalPosition());
       break;
-    case Place::Kind::X:
+    case Kind::X:
       field.start[0] = transform.LocalPosition().x;
       break;
-    case Place::Kind::Y:
+    case Kind::Y:
       field.start[0] = transform.LocalPosition().y;
       break;
-    case Place::Kind::Z:
+    case Kind::Z:
       field.start[0] = transform.LocalPosition().z;
       break;
-    case Place::Kind::Rotation:
+    case Kind::Rotation:
       field.start[0] = transform.LocalAngles().z;
       break;
-    case Place::Kind::Angles:
+    case Kind::Angles:
       take(transform.LocalAngles());
       break;
-    case Place::Kind::Scale:
+    case Kind::Scale:
       take(transform.LocalScale());
       break;
-    case Place::Kind::Active:
+    case Kind::Active:
       field.start[0] = place.object->IsActiveSelf();
       break;
-    case Place::Kind::Field: {
+    case Kind::Field: {
       const Value value = place.type->Get(place.field);
       field.startValue = value;
       if (field.parts == 1)
@@ -157,8 +167,17 @@ std::vector<std::string> ClipTarget::MistakesIn(const Clip& clip) const {
   std::vector<std::string> mistakes;
   for (const Clip::FieldTrack& track : clip.fields) {
     const Place place = Find(track.path);
-    if (place.kind == Place::Kind::None) mistakes.push_back(NotHere(clip, track.path));
-    if (place.kind != Place::Kind::Field || !ShowsSprite(*place.type)) continue;
+    if (place.kind == Kind::None) {
+      if (MistakeInName(track.path).empty()) mistakes.push_back(NotHere(clip, track.path));
+      continue;
+    }
+    const int parts = PartsOf(place), given = int(track.numbers.size());
+    if (given > parts && parts > 0) {
+      mistakes.push_back("clip " + clip.name + " gives " + track.path + " " + std::to_string(given) +
+                         " numbers, and it takes " + std::to_string(parts) +
+                         (place.kind == Kind::Rotation ? "; angles takes three" : ""));
+    }
+    if (place.kind != Kind::Field || !ShowsSprite(*place.type)) continue;
     for (const auto& [time, sprite] : track.words) {
       if (!Sprite::Exists(sprite))
         mistakes.push_back("clip " + clip.name + " shows " + sprite + ", which does not exist");
@@ -177,7 +196,7 @@ void ClipTarget::Bind(const Clip& clip) {
     int field = static_cast<int>(known - fields.begin());
     if (known == fields.end()) {
       const Place place = Find(path);
-      if (place.kind == Place::Kind::None) {
+      if (place.kind == Kind::None) {
         Log::Error(NotHere(clip, path), owner.object);
         continue;
       }
@@ -190,7 +209,7 @@ void ClipTarget::Bind(const Clip& clip) {
 void ClipTarget::BindSpeed(const std::string& path) {
   if (path.empty()) return;
   const Place place = Find(path);
-  if (place.kind != Place::Kind::None) speedField = Add(path, place);
+  if (place.kind != Kind::None) speedField = Add(path, place);
 }
 
 void ClipTarget::Write(std::span<const Moment> moments) {
@@ -221,7 +240,7 @@ void ClipTarget::Write(std::span<const Moment> moments) {
           wanted[part] = source.numbers[part].At(moment.time);
         }
         // One number scales evenly.
-        if (field.place.kind == Place::Kind::Scale && source.numbers.size() == 1) wanted[1] = wanted[0];
+        if (field.place.kind == Kind::Scale && source.numbers.size() == 1) wanted[1] = wanted[0];
         wantedWord = WordAt(source, moment.time);
       }
       for (int part = 0; part < 4; ++part) value[part] += (wanted[part] - value[part]) * moment.weight;
@@ -241,26 +260,26 @@ void ClipTarget::Write(const BoundField& field, const float (&value)[4], const s
   };
   const Vector3 at = transform.LocalPosition();
   switch (place.kind) {
-    case Place::Kind::None:
+    case Kind::None:
       return;
-    case Place::Kind::Position:
+    case Kind::Position:
       return moveTo({value[0], value[1], value[2]});
-    case Place::Kind::X:
+    case Kind::X:
       return moveTo({value[0], at.y, at.z});
-    case Place::Kind::Y:
+    case Kind::Y:
       return moveTo({at.x, value[0], at.z});
-    case Place::Kind::Z:
+    case Kind::Z:
       return moveTo({at.x, at.y, value[0]});
-    case Place::Kind::Rotation:
+    case Kind::Rotation:
       return transform.SetLocalRotation(Quaternion::OfTurn(value[0]));
-    case Place::Kind::Angles:
+    case Kind::Angles:
       return transform.SetLocalAngles({value[0], value[1], value[2]});
-    case Place::Kind::Scale:
+    case Kind::Scale:
       return transform.SetLocalScale({value[0], value[1], value[2]});
-    case Place::Kind::Active:
+    case Kind::Active:
       if (object->IsActiveSelf() != (value[0] >= 0.5f)) object->SetActive(value[0] >= 0.5f);
       return;
-    case Place::Kind::Field:
+    case Kind::Field:
       break;
   }
   if (!place.component) return;

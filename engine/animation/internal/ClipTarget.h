@@ -13,12 +13,24 @@ namespace engine {
 /// The fields of an object and of its children that clips write, with the values that the scene gave them.
 class ClipTarget {
  public:
+  /// What a path of a clip leads to.
+  struct Place {
+    enum class Kind : uint8_t { None, Position, X, Y, Z, Rotation, Angles, Scale, Active, Field };
+    Kind kind = Kind::None;
+    Ref<SceneObject> object;
+    Ref<Component> component;
+    void* field = nullptr;
+    const ValueType* type = nullptr;
+  };
+
   explicit ClipTarget(Component& owner) : owner(owner) {}
 
   /// Finds the fields of these clips and keeps their present values. Missing ones are logged.
   void Bind(const Clip& clip);
   /// What Bind or Write would log.
   std::vector<std::string> MistakesIn(const Clip& clip) const;
+  /// Complains about a path whose field no object and no class has.
+  static std::string MistakeInName(const std::string& path);
   /// Each clip's speed goes to this field as well. Objects without it are as good.
   void BindSpeed(const std::string& path);
 
@@ -35,14 +47,6 @@ class ClipTarget {
   static void Call(SceneObject& object, const Clip::Event& event);
 
  private:
-  struct Place {
-    enum class Kind : uint8_t { None, Position, X, Y, Z, Rotation, Angles, Scale, Active, Field };
-    Kind kind = Kind::None;
-    Ref<SceneObject> object;
-    Ref<Component> component;
-    void* field = nullptr;
-    const ValueType* type = nullptr;
-  };
   struct BoundField {
     std::string path;
     Place place;

@@ -269,6 +269,7 @@ class Reader {
 }  // namespace
 
 static ContentFileRule soundsHaveFiles("sound/sounds", [](const std::string& path, ContentReport& report) {
+  report.NeedUniqueNames(path, 2);
   for (const SoundInfo& sound : SoundScript::Read(path).sounds) {
     for (const std::string& file : sound.files) {
       if (Content::Find("sound/" + file).empty())

@@ -48,7 +48,8 @@ bool ReadHexColor(std::string_view word, Color& color) {
 Color ReadColorWord(WordReader& words, std::string_view word) {
   Color color;
   if (word.starts_with('#') ? !ReadHexColor(word, color) : !Content::FindColor(word, color)) {
-    words.Fail("there is no colour " + Quote(word) + ": write a name of the palette, or #rrggbb");
+    words.Fail("there is no colour " + Quote(word) + ": write a name of the palette, or #rrggbb" +
+               DidYouMean(word, Content::ColorNames()));
   }
   return color;
 }
@@ -591,7 +592,8 @@ int ReadLayer(WordReader& words, std::string_view name) {
 
 std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names) {
   std::string best;
-  size_t least = std::max<size_t>(1, wrong.size() / 3) + 1;
+  const size_t ownLength = wrong.size() - (wrong.rfind('/') + 1);  // without the folders of a path
+  size_t least = std::max<size_t>(ownLength < 5 ? 1 : 2, ownLength / 3) + 1;
   for (const std::string& name : names) {
     if (name.size() + least < wrong.size() || wrong.size() + least < name.size() || wrong.size() > 60)
       continue;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <optional>
+#include <utility>
 
 #include "engine/base/Strings.h"
 #include "engine/scene/Content.h"
@@ -125,6 +126,16 @@ bool IsPlacementWord(std::string_view word) {
   return false;
 }
 
+/// Throws when a class of components is nearly called so.
+void FailAsClass(std::string_view name, const TextLine& line) {
+  std::vector<std::string> names;
+  for (const TypeInfo* known : Types::All()) {
+    if (known->createComponent) names.push_back(known->name);
+  }
+  const std::string hint = DidYouMean(name, names);
+  if (!hint.empty()) line.Fail("there is no class of components named " + Quote(name) + hint);
+}
+
 bool IsComponent(std::string_view word) {
   const TypeInfo* type = Types::Find(word);
   return type && type->family == TypeInfo::Family::Component;
@@ -170,8 +181,22 @@ class PlanReader {
       function();
     } catch (const ContentError& error) {
       ++mistakes;
-      onMistake(error);
+      onMistake(TemplateUse::Named(error, use));
     }
+  }
+
+  /// Reads a template for the line that uses it, which its mistakes name.
+  template <class Function>
+  void AsUsedBy(const TextLine& line, Function&& read) {
+    const TemplateUse* outer = std::exchange(use, &plan.uses.emplace_back(&line, use));
+    try {
+      read();
+    } catch (const ContentError& error) {
+      use = outer;
+      const TemplateUse here{&line, nullptr};
+      throw TemplateUse::Named(error, &here);
+    }
+    use = outer;
   }
 
   void CollectObjects() {
@@ -248,9 +273,19 @@ class PlanReader {
   void ReadConstant(WordReader& words, Constants& constants) {
     std::string name(words.Word());
     words.Expect("=");
-    std::string value(words.Rest());
-    if (value.empty()) words.Fail("a value is missing");
-    constants.emplace_back(std::move(name), std::move(value));
+    // It exists also when something is wrong with it, so that only this line is told and not those that use it.
+    std::string& value = constants.emplace_back(std::move(name), words.Rest()).second;
+    if (value.empty()) {
+      value = "0";
+      words.Fail("a value is missing");
+    }
+    WordReader numbers(words.line, value);
+    if (!numbers.NextIsNumber()) return;
+    const std::string first(numbers.Peek());
+    while (numbers.NextIsNumber()) numbers.Word();
+    if (numbers.AtEnd()) return;
+    const std::string wrong = std::exchange(value, first);
+    words.Fail(Quote(wrong) + " is no number; write it like 4.5, with nothing behind it");
   }
 
   /// "origin 120 4" moves all that the scene has.
@@ -340,6 +375,7 @@ class PlanReader {
       } else if (IsComponent(words.Peek())) {
         place.component = words.Rest();
       } else {
+        FailAsClass(words.Peek(), words.line);
         words.Fail(Quote(words.Peek()) +
                    " cannot stand here; an object has at, turned, scaled, tag, layer, off, with, and "
                    "a component at the end");
@@ -379,7 +415,8 @@ class PlanReader {
     Placement place = ReadPlacement(words);
     const bool isCopy = !place.templatePath.empty();
     if (isCopy) {
-      ReadTemplateInto(*Template(place.templatePath, line), object, place.constants, &line, around.depth);
+      const std::shared_ptr<const TextFile> file = Template(place.templatePath, line);
+      AsUsedBy(line, [&] { ReadTemplateInto(*file, object, place.constants, &line, around.depth); });
       object.line = &line;
     } else if (!place.constants.empty()) {
       line.Fail("only a template is given constants");
@@ -449,8 +486,11 @@ class PlanReader {
     std::string file = ObjectPlan::TemplateFile(path);
     auto& known = plan.files[file];
     if (!known) {
-      if (Content::Find(file).empty())
-        line.Fail("there is no template " + Quote(path) + " (" + Content::ShownPath(file) + ")");
+      if (Content::Find(file).empty()) {
+        if (path.find('/') == path.npos) FailAsClass(path, line);
+        line.Fail("there is no template " + Quote(path) + " (" + Content::ShownPath(file) + ")" +
+                  DidYouMean(path, Content::Names("", ".object")));
+      }
       known = TextFile::Read(file);
     }
     return known;
@@ -476,7 +516,7 @@ class PlanReader {
     for (const TextLine& line : file.lines) {
       WordReader words(line, Computed(line, around.constants));
       if (words.Take("let")) {
-        ReadConstant(words, around.constants);
+        Try([&] { ReadConstant(words, around.constants); });
         auto& [name, value] = around.constants.back();
         for (auto& [givenName, givenValue] : given) {
           if (givenName == name) value = givenValue, ++known;
@@ -491,7 +531,10 @@ class PlanReader {
     if (!top) throw ContentError(file.path, 1, "there is no object in this template");
     if (known < given.size() && user) {
       for (auto& [name, value] : given) {
-        if (!Find(around.constants, name)) user->Fail("the template has no constant " + Quote(name));
+        if (Find(around.constants, name)) continue;
+        std::vector<std::string> names;
+        for (const auto& [known, value] : around.constants) names.push_back(known);
+        user->Fail("the template has no constant " + Quote(name) + DidYouMean(name, names));
       }
     }
     WordReader words(*top, Computed(*top, around.constants));
@@ -508,13 +551,9 @@ class PlanReader {
     std::string_view name = words.Word();
     const TypeInfo* type = Types::Find(name);
     if (!type || type->family != TypeInfo::Family::Component) {
-      std::vector<std::string> names;
-      for (const TypeInfo* known : Types::All()) {
-        if (known->family == TypeInfo::Family::Component) names.push_back(known->name);
-      }
-      line.Fail(words.Peek() == "="
-                    ? "a field belongs to a component, and none stands above it"
-                    : "there is no class of components named " + Quote(name) + DidYouMean(name, names));
+      if (words.Peek() == "=") line.Fail("a field belongs to a component, and none stands above it");
+      FailAsClass(name, line);
+      line.Fail("there is no class of components named " + Quote(name));
     }
     if (!type->createComponent) line.Fail(type->name + " is only a base of other classes");
 
@@ -536,12 +575,12 @@ class PlanReader {
         return;
       }
     } else {
-      components.push_back({type, &line});
+      components.push_back({type, &line, use});
     }
     PlannedComponent& component = components[index];
     if (words.Take("off")) component.isEnabled = false;
     if (words.Take("on")) component.isEnabled = true;
-    if (!words.AtEnd()) AddFields(component, {&line, words.Rest(), around.home});
+    if (!words.AtEnd()) AddFields(component, {&line, words.Rest(), around.home, use});
     for (const TextLine& field : fields) {
       Try([&] {
         const TextLine& computed = ComputedTree(field, around.constants);
@@ -549,7 +588,7 @@ class PlanReader {
           field.Fail(
               "expected a field, like \"name = value\"; objects and components are indented like the " +
               type->name + " above");
-        AddFields(component, {&computed, {}, around.home});
+        AddFields(component, {&computed, {}, around.home, use});
       });
     }
   }
@@ -590,18 +629,19 @@ class PlanReader {
   const ObjectPlan::MistakeListener& onMistake;
   Templates& templates;
   std::vector<const TextFile*> openTemplates;
+  const TemplateUse* use = nullptr;  ///< of the template that is being read
   size_t count = 0;
   size_t mistakes = 0;
 };
 
-ContentError PlannedObject::WithPlaceOfUse(const ContentError& error) const {
-  const PlannedObject* root = this;
-  while (root->parent) root = root->parent;
-  if (!root->line || root->line->file->path == error.file) return error;
-  const PlannedObject* user = this;
-  while (!user->line || user->line->file != root->line->file) user = user->parent;
-  return {error.file, error.line,
-          error.mistake + usedAt + user->line->file->path + ":" + std::to_string(user->line->number)};
+ContentError TemplateUse::Named(const ContentError& error, const TemplateUse* use) {
+  std::string mistake = error.mistake;
+  for (; use; use = use->outer) {
+    const TextLine& line = *use->line;
+    const bool isItself = line.file->path == error.file && line.number == error.line;
+    if (!isItself) mistake += usedAt + line.file->path + ":" + std::to_string(line.number);
+  }
+  return {error.file, error.line, mistake};
 }
 
 std::string ObjectPlan::TemplateFile(std::string_view path) { return std::string(path) + ".object"; }

@@ -14,16 +14,28 @@ namespace engine {
 
 struct PlannedObject;
 
+/// A line that uses a template, and the one that uses the template in which it stands.
+struct TemplateUse {
+  const TextLine* line;
+  const TemplateUse* outer;
+
+  static constexpr const char* usedAt = "; used at ";
+  /// A mistake in a line of a template, with the lines that use it, the nearest first.
+  static ContentError Named(const ContentError& error, const TemplateUse* use);
+};
+
 /// Lines that set fields: one "name = value", or "a=1 b=2" behind the name of the component.
 struct PlannedFields {
   const TextLine* line = nullptr;
   std::string_view inlineText;
   const PlannedObject* home = nullptr;  ///< the top of the template that says so; null for the scene itself
+  const TemplateUse* use = nullptr;     ///< of that template
 };
 
 struct PlannedComponent {
   const TypeInfo* type = nullptr;
   const TextLine* line = nullptr;
+  const TemplateUse* use = nullptr;  ///< of the template with that line
   bool isEnabled = true;
   std::vector<PlannedFields> fields;
   Component* built = nullptr;
@@ -44,10 +56,6 @@ struct PlannedObject {
   std::vector<PlannedComponent> components;
   std::vector<std::unique_ptr<PlannedObject>> children;
   SceneObject* built = nullptr;
-
-  static constexpr const char* usedAt = "; used at ";
-  /// A mistake in a line of a template, with the line of the scene that uses the template for this object.
-  ContentError WithPlaceOfUse(const ContentError& error) const;
 };
 
 /// Everything that a scene or template file makes, with templates put in place, repeats done and constants
@@ -78,6 +86,7 @@ class ObjectPlan {
   std::map<std::string, std::shared_ptr<const TextFile>> files;
   std::deque<std::string> texts;  ///< with constants filled in
   std::deque<TextLine> lines;
+  std::deque<TemplateUse> uses;
 };
 
 }  // namespace engine

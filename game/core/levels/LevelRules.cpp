@@ -1,6 +1,7 @@
 // What the level checker asks of a level as a whole: its place in the game's lists, and boxes that can work.
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/Strings.h"
 #include "engine/physics/Collider2D.h"
@@ -104,6 +105,23 @@ const ContentSceneRule checkPointsLieInAreas([](const Scene& scene, ContentRepor
   }
 });
 
+/// Continue puts her at the checkpoint's own place.
+const ContentSceneRule checkPointsStandOnGround([](const Scene& scene, ContentReport& report) {
+  constexpr float farthestFall = 1;
+  std::vector<Ref<Collider2D>> colliders = scene.FindAll<Collider2D>();
+  std::erase_if(colliders, [](const Ref<Collider2D>& collider) { return collider->isTrigger; });
+  if (colliders.empty()) return;  // another scene has its ground
+  for (const Ref<CheckPoint>& checkPoint : scene.FindAll<CheckPoint>()) {
+    const Vector2 place = checkPoint->transform->Position();
+    const bool hasGround = std::ranges::any_of(colliders, [&](const Ref<Collider2D>& collider) {
+      const Rect box = collider->Bounds();
+      return box.min.x <= place.x && place.x <= box.max.x && box.min.y <= place.y &&
+             place.y - farthestFall <= box.max.y;
+    });
+    if (!hasGround) report.AddFor(*checkPoint, "it hangs in the air: Continue would let her fall from there");
+  }
+});
+
 // --- What comes along from the level before
 
 bool OutlivesItsScene(const SceneObject& root) {
@@ -151,17 +169,24 @@ const ContentRule<Interactable> canBeEntered([](const Interactable& self, Conten
     report.Add("nobody can walk into it: " + Quote(self.object->name) + " has no collider");
 });
 
-template <class T>
-void CheckIsInReach(const T& self, ContentReport& report) {
-  if (self.isTrigger || !self.template GetComponent<Collider2D>()) return;
-  if (self.object->Layer() != Layers::Number("InteractableArea")) {
-    report.Add(
-        "give it isTrigger=true to be walked into, or the layer InteractableArea to be used by a button");
+/// She looks for what she can use on these layers; everything else of its kind is used by scripts.
+const ContentSceneRule canBeUsed([](const Scene& scene, ContentReport& report) {
+  std::set<const SceneObject*> referred;
+  for (const Ref<Component>& owner : scene.FindAll<Component>()) {
+    EachReferredObject(*owner, [&](const Field&, SceneObject& target) { referred.insert(&target); });
   }
-}
-const ContentRule<SceneChangeLevel> changeIsInReach(CheckIsInReach<SceneChangeLevel>);
-const ContentRule<SceneMerge> mergeIsInReach(CheckIsInReach<SceneMerge>);
-const ContentRule<SceneUnload> unloadIsInReach(CheckIsInReach<SceneUnload>);
+  const LayerMask reached = LayerMask::Of({"InteractableArea", "InteractableTrigger"});
+  for (const Ref<Interactable>& usable : scene.FindAll<Interactable>()) {
+    if (usable->isTrigger || usable.As<CheckPoint>()) continue;
+    const bool hasBox = bool(usable->GetComponent<Collider2D>());
+    if (hasBox && reached.Contains(usable->object->Layer())) continue;
+    if (!hasBox && referred.contains(usable->object)) continue;
+    report.AddFor(*usable, std::string("she cannot reach it: it needs ") +
+                               (hasBox ? "" : "a trigger box and ") +
+                               "the layer InteractableArea to be used by a button, or isTrigger=true to be "
+                               "walked into");
+  }
+});
 
 // --- Names that the save knows
 

@@ -139,12 +139,12 @@ static std::optional<std::pair<int, int>> ChapterOf(const std::string& sceneName
 
 bool MasterSaveData::OverwriteActiveSaveSlot(const SaveSlot& overwritingSaveSlot) {
   SaveSlot* slot = ActiveSaveSlot();
-  const auto chapter = ChapterOf(overwritingSaveSlot.progressionScene());
-  if (!slot || !chapter) {
-    Log::Error("Failed to parse progression scene upon copying profile completion data!");
-    return false;
-  }
+  const std::string scene = overwritingSaveSlot.progressionScene();
+  const auto chapter = ChapterOf(scene);
+  if (!chapter) Log::Error("Failed to parse progression scene upon copying profile completion data!");
+  if (!slot || scene.empty()) return false;
   slot->provisionalData = overwritingSaveSlot.provisionalData;
+  if (!chapter) return true;
   KeyValueData& keys = slot->provisionalKeyValues();
   keys.keyValueDictionary.Clear();
   for (const KeyValueData::KeyValuePair& original : slot->originalGameplayKeyValues.keyValueDictionary) {

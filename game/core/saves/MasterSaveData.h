@@ -107,7 +107,8 @@ class MasterSaveData {
   SaveSlot& CreateNewSaveSlot();
   void DeleteSaveSlot(int slotID);
   /// Puts the play-through of a stored chapter into the active profile, with the choices that the profile
-  /// once made before that chapter.
+  /// once made before that chapter. Where the scene's name has no numbers, as in Level_2_1_Works, it has
+  /// those of its file. False for one without a scene.
   bool OverwriteActiveSaveSlot(const SaveSlot& overwritingSaveSlot);
 
   std::string ToJson() const;

@@ -204,11 +204,10 @@ bool SaveManager::LoadCheckpointAndZuvi() {
   if (const Ref<ProgressionEvent> event = GetCheckpointProgressionEvent()) {
     checkPoint = event->checkPoint;
   } else {
-    const std::string key = data.currentScene + "_" + data.name;
     const GameManager* game = GameManager::Instance.Get();
-    checkPoint = game ? game->FindCheckPoint(key) : nullptr;
+    checkPoint = game ? game->FindCheckPoint(data.currentScene, data.name) : nullptr;
     if (!checkPoint) {
-      Log::Error("Checkpoint " + key + " could not be found!", this);
+      Log::Error("Checkpoint " + data.currentScene + "_" + data.name + " could not be found!", this);
       return false;
     }
   }

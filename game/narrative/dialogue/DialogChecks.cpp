@@ -36,6 +36,7 @@ const std::vector<LanguageTexts>& AllTexts() {
 }
 
 void CheckWords(const PlayingDialogEvent& node, const LanguageTexts& texts, ContentReport& report) {
+  if (texts.groups.empty()) return;  // the file cannot be read, which is told there
   const auto group = texts.groups.find(node.groupID);
   if (group == texts.groups.end())
     return report.Add("there is no talk " + Quote(node.groupID) + " in " + texts.language, "groupID");
@@ -61,7 +62,8 @@ void CheckLines(const PlayingDialogEvent& node, ContentReport& report) {
     if (node.playAudioEvents && Content::Find(voice).empty())
       report.Add("the line " + Quote(line.id) + " has no voice: " + voice + " is missing", "dialogs");
     const std::string nameId = line.speakerName + "-LocID";
-    if (!line.speakerName.empty() && !Localization::ingameTextMap.contains(nameId))
+    const auto& names = Localization::ingameTextMap;
+    if (!line.speakerName.empty() && !names.empty() && !names.contains(nameId))
       report.Add("the speaker has no name: there is no text " + Quote(nameId), "dialogs");
   }
 }
@@ -85,6 +87,20 @@ void CheckWays(const PlayingDialogEvent& node, ContentReport& report) {
     report.Add("a node that ends a talk must have no objects below it, or the end is never reported");
 }
 
+/// content/texts/make-talks writes the same number for each file that it has read.
+std::string NumberOf(const std::string& text) {
+  uint32_t number = 2166136261u;
+  for (const char letter : text) number = (number ^ uint8_t(letter)) * 16777619u;
+  return std::to_string(number);
+}
+
+const ContentFileRule talksAreMade(".talks", [](const std::string& path, ContentReport& report) {
+  const std::string made = Content::ReadFile("AssetBundles/languages/english/Dialogs_English.xml");
+  const std::string section = path.substr(path.rfind('/') + 1) + " " + NumberOf(Content::ReadFile(path));
+  if (made.find("<!-- " + section + " -->") == made.npos)
+    report.AddAt(path, 0, "this has changed since the talks were made: run content/texts/make-talks");
+});
+
 const ContentRule<PlayingDialogEvent> nodes([](const PlayingDialogEvent& node, ContentReport& report) {
   CheckLines(node, report);
   CheckClones(node, report);
@@ -97,7 +113,8 @@ const ContentRule<PlayingThoughtEvent> thoughts([](const PlayingThoughtEvent& ev
     const bool hasText = std::ranges::any_of(texts.thoughts, [&](const Localization::ThoughtRow& row) {
       return event.IsNamedAfter(row.ID) && !row.Text.empty();
     });
-    if (!hasText) report.Add("its object's name holds the ID of no thought in " + texts.language);
+    if (!hasText && !texts.thoughts.empty())
+      report.Add("its object's name holds the ID of no thought in " + texts.language);
   }
 });
 

@@ -110,6 +110,32 @@ const ContentSceneRule storyEnds([](const Scene& scene, ContentReport& report) {
   }
 });
 
+const ContentSceneRule stepsAreJoined([](const Scene& scene, ContentReport& report) {
+  std::map<const ProgressionEvent*, const ProgressionEvent*> before;
+  for (const Ref<ProgressionEvent>& step : scene.FindAll<ProgressionEvent>()) {
+    before.emplace(step->nextProgressionEvent.Get(), step.Get());
+    for (const auto& branch : step->needsToBeCompletedBranches)
+      before.emplace(branch.startPoint.Get(), step.Get());
+  }
+  for (const Ref<ProgressionEventManager>& story : scene.FindAll<ProgressionEventManager>()) {
+    bool isFirst = true;
+    for (const Ref<ProgressionEvent>& step : story->GetComponentsInChildren<ProgressionEvent>(true)) {
+      const auto earlier = before.find(step.Get());
+      if (step->isRoot && earlier != before.end()) {
+        report.AddFor(
+            *step, Quote(earlier->second->object->name) + " leads to it: only a first step has isRoot=true",
+            "isRoot");
+      } else if (isFirst && !step->isRoot) {
+        report.AddFor(*step, "the story begins with this step, the uppermost: it needs isRoot=true");
+      } else if (!step->isRoot && earlier == before.end()) {
+        report.AddFor(*step, "no step leads to " + Quote(step->object->name) +
+                                 ": the one before it needs it as nextProgressionEvent");
+      }
+      isFirst = false;
+    }
+  }
+});
+
 }  // namespace
 
 void ProgressionEvent::CutRings() {

@@ -1,8 +1,8 @@
 #include "game/services/localization/LocalizationManager.h"
 
 #include <algorithm>
+#include <map>
 #include <pugixml.hpp>
-#include <set>
 
 #include "engine/base/Log.h"
 #include "engine/base/Strings.h"
@@ -13,6 +13,7 @@
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/ContentNames.h"
+#include "engine/scene/TextFile.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/GameSettings.h"
 
@@ -98,23 +99,30 @@ static int LineOf(const std::string& text, ptrdiff_t offset) {
   return 1 + int(std::count(text.begin(), text.begin() + offset, '\n'));
 }
 
+/// Empty for a text that was read; else what is wrong, and the line.
+static std::string MistakeIn(const std::string& text, pugi::xml_document& document, int& line) {
+  const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+  if (result) return {};
+  // The reader notices a missing end only at the end of the file; until there, rows stand in rows.
+  const pugi::xml_node open = document.select_node("//Row[.//Row] | //Thought[.//Thought]").node();
+  line = LineOf(text, open ? open.offset_debug() : result.offset);
+  const bool isOpen = open || result.status == pugi::status_end_element_mismatch;
+  return isOpen ? "a tag of this row is not closed" : result.description();
+}
+
 /// False where the language has no such file. What cannot be read counts as missing.
 static bool ReadFile(const std::string& kind, const std::string& language, pugi::xml_document& document) {
   const std::string path = "AssetBundles/" + FolderOf(language) + kind + language + ".xml";
   if (Content::Find(path).empty()) return false;
-  std::string text;
   try {
-    text = Content::ReadFile(path);
+    int line = 0;
+    const std::string mistake = MistakeIn(Content::ReadFile(path), document, line);
+    if (!mistake.empty()) throw ContentError(Content::ShownPath(path), line, mistake);
+    return true;
   } catch (const std::exception& error) {
     Log::Error(error.what());
     return false;
   }
-  const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
-  if (!result) {
-    Log::Error(Content::ShownPath(path) + ":" + std::to_string(LineOf(text, result.offset)) + ": " +
-               result.description());
-  }
-  return bool(result);
 }
 
 static void LoadInGameTextsFromFile(const std::string& language) {
@@ -227,32 +235,45 @@ void LocalizationManager::SetCurrentLanguage(const Language& record) {
 
 // --- The check of the content
 
-/// Every language must have what the others have.
-static void CheckInGameTexts(const std::string& path, ContentReport& report) {
-  const auto idsOf = [&](const std::string& file) {
-    std::set<std::string> ids;
-    pugi::xml_document document;
-    const std::string text = Content::ReadFile(file);
-    const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
-    if (!result) report.AddAt(file, LineOf(text, result.offset), result.description());
-    for (const pugi::xml_node& row : document.document_element().children("Row")) {
-      const std::string id = TextOf(row, "ID");
-      if (!ids.insert(id).second)
-        report.AddAt(file, LineOf(text, row.offset_debug()), "\"" + id + "\" stands here a second time");
-    }
-    return ids;
-  };
-  const std::string english = "AssetBundles/languages/english/InGameTexts_English.xml";
-  if (path.find("InGameTexts_") == std::string::npos || path == english) return;
-  const std::set<std::string> here = idsOf(path), there = idsOf(english);
-  for (const std::string& id : there) {
-    if (!here.contains(id)) report.AddAt(path, 0, "\"" + id + "\" is missing, which English has");
+static constexpr const char* englishTexts = "AssetBundles/languages/english/InGameTexts_English.xml";
+
+/// The lines of all texts, by their IDs; none where the file cannot be read.
+static std::map<std::string, int> LinesOfTexts(const std::string& path, ContentReport* report) {
+  std::map<std::string, int> lines;
+  pugi::xml_document document;
+  const std::string text = Content::ReadFile(path);
+  int line = 0;
+  const std::string mistake = MistakeIn(text, document, line);
+  if (!mistake.empty()) {
+    if (report) report->AddAt(path, line, mistake);
+    return {};
   }
-  for (const std::string& id : here) {
-    if (!there.contains(id)) report.AddAt(english, 0, "\"" + id + "\" is missing, which " + path + " has");
+  for (const pugi::xml_node& row : document.document_element().children("Row")) {
+    const std::string id = TextOf(row, "ID");
+    if (id.empty()) continue;
+    line = LineOf(text, row.offset_debug());
+    if (!lines.emplace(id, line).second && report)
+      report->AddAt(path, line, Quote(id) + " stands here a second time");
+  }
+  return lines;
+}
+
+/// Every language must have what the others have.
+static void CheckTexts(const std::string& path, ContentReport& report) {
+  const std::map<std::string, int> here = LinesOfTexts(path, &report);
+  if (path.find("InGameTexts_") == std::string::npos || path == englishTexts || here.empty()) return;
+  const std::map<std::string, int> there = LinesOfTexts(englishTexts, nullptr);
+  if (there.empty()) return;
+  for (const auto& [id, line] : there) {
+    if (!here.contains(id))
+      report.AddAt(englishTexts, line, Quote(id) + " is missing in " + Content::ShownPath(path));
+  }
+  for (const auto& [id, line] : here) {
+    if (!there.contains(id))
+      report.AddAt(path, line, Quote(id) + " is missing in " + Content::ShownPath(englishTexts));
   }
 }
-static const ContentFileRule texts(".xml", CheckInGameTexts);
+static const ContentFileRule texts(".xml", CheckTexts);
 static const RequiredContent languageList("AssetBundles/languagelist/LanguageList.txt");
 
 static const ContentNames textIds(TextId::kind, [](const Component*) {

@@ -16,7 +16,9 @@ COMPONENT(CheckPoint, Interactable) { FIELD(playerFacingRight); }
 std::string CheckPoint::Key() const { return object->GetScene()->name + "_" + object->name; }
 
 std::string CheckPoint::levelArea() const {
-  return parentLevelArea ? parentLevelArea->object->name : "Missing Level Area";
+  // One that is still switched off has not looked for its area.
+  const Ref<LevelArea> area = parentLevelArea ? parentLevelArea : GetComponentInParent<LevelArea>();
+  return area ? area->object->name : "Missing Level Area";
 }
 
 void CheckPoint::OnCreated() {

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/camera/zones/CameraZone.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/actions/scenes/LevelAreaActions.h"
@@ -55,6 +56,10 @@ COMPONENT(Door_Front, Component) {
   STATE(movingThroughDoor);
   STATE(ysraIsInFront);
 }
+
+static const ContentRule<Door_Front> leadsSomewhere([](const Door_Front& self, ContentReport& report) {
+  if (self.doorType != Door_Front::DoorType::Both) report.Need("connectedDoor");
+});
 
 namespace {
 

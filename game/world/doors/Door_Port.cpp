@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/camera/zones/CameraZone.h"
 #include "game/player/PlayerHold.h"
 #include "game/player/modifiers/AnimationSetModifiers.h"
@@ -38,6 +39,10 @@ COMPONENT(Door_Port, Component) {
 }
 COMPONENT(Door_Port_Front, Door_Port) {}
 COMPONENT(Door_Port_Side, Door_Port) {}
+
+static const ContentRule<Door_Port> leadsSomewhere([](const Door_Port& self, ContentReport& report) {
+  if (self.teleport) report.Need("connectedDoor");
+});
 
 namespace {
 

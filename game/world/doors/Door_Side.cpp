@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimatorNeeds.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/camera/CameraInGame.h"
 #include "game/camera/zones/CameraZone.h"
 #include "game/player/PlayerBehaviour.h"
@@ -50,6 +51,10 @@ COMPONENT(Door_Side, Component) {
   OPERATION(TriggerActionsOnGoingLeftFinished);
   STATE(movedToRight);
 }
+
+static const ContentRule<Door_Side> leadsSomewhere([](const Door_Side& self, ContentReport& report) {
+  if (self.doorType != Door_Side::DoorType::Both) report.Need("connectedDoor");
+});
 
 namespace {
 

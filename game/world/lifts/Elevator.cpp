@@ -1,6 +1,7 @@
 #include "game/world/lifts/Elevator.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/camera/CameraInGame.h"
 #include "game/scripting/EventAction.h"
 #include "game/world/PlayerMoves.h"
@@ -31,6 +32,10 @@ COMPONENT(Elevator, Interactable) {
   STATE(IsAtTarget);
 }
 COMPONENT(LiftMover, Interactable) { FIELD(lift); }
+
+static const ContentRule<LiftMover> callsALift([](const LiftMover&, ContentReport& report) {
+  report.Need("lift");
+});
 
 namespace {
 

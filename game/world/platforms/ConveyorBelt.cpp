@@ -4,6 +4,7 @@
 #include "engine/math/Random.h"
 #include "engine/object/TypeTable.h"
 #include "engine/render/Material.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/world/props/ObjectSpawner.h"
 
@@ -32,6 +33,11 @@ COMPONENT(ConveyorBeltPart, Component) {
 }
 
 namespace {
+
+const ContentRule<ConveyorBeltObjectSpawner> dropsOntoABelt([](const ConveyorBeltObjectSpawner&,
+                                                               ContentReport& report) {
+  report.Need("conveyorBelt");
+});
 
 bool IsPlayer(const Collision2D& collision) {
   return collision.OtherObject().HasTag(PlayerBehaviour::playerTag);

@@ -49,6 +49,10 @@ const ContentRule<TrapDoor> hasHinge([](const TrapDoor& self, ContentReport& rep
     report.Add("doorOpenSound needs an AudioSource beside it");
 });
 
+const ContentRule<TrapHole> opensABelt([](const TrapHole&, ContentReport& report) {
+  report.Need("conveyorBelt");
+});
+
 void LetPlayerThrough(const ConveyorBelt& belt, bool through) {
   const Ref<Collider2D> box = belt.GetComponent<BoxCollider2D>();
   Physics2D::IgnoreCollision(PlayerBehaviour::Instance->bodyCollider, box, through);

@@ -28,6 +28,11 @@ static const ContentRule<ZuviTarget> hasTransferPoint([](const ZuviTarget& self,
   if (!self.transferPoint) report.Add("it needs a transferPoint");
 });
 
+static const ContentRule<ZuviTargetPlatform> movesAPlatform([](const ZuviTargetPlatform&,
+                                                               ContentReport& report) {
+  report.Need("platform");
+});
+
 void ZuviTarget::TransferCompleted(Zuvi&) {
   state == Zuvi::ZuviTargetState::DistillableWindUp ? Deactivate() : Activate();
 }

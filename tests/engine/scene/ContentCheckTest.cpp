@@ -116,7 +116,22 @@ C: props/stov
                 "scenes/Kitchen.scene:7: \"../C\" is no Stove",
                 "scenes/Kitchen.scene:8: the template has no \"Flam\"; did you mean Flame?; + before it adds "
                 "an object",
-                "scenes/Kitchen.scene:9: there is no template \"props/stov\" (content/props/stov.object)",
+                "scenes/Kitchen.scene:9: there is no template \"props/stov\" (content/props/stov.object); "
+                "did you mean props/stove?",
+            }));
+}
+
+TEST_F(Checker, NamesTheLineThatMadeATemplateWrong) {
+  // The oven is wrong by itself; the range only where somebody heats it too much.
+  File("props/oven.object", "Oven: props/stove with heat=400\n");
+  File("props/range.object", "let heat = 20\nRange:\n  Left: props/stove with heat={heat}\n");
+  File("scenes/Canteen.scene", "A: props/oven\nB: props/range with heat=500\n");
+  File("scenes/Kitchen.scene", "A: props/oven\nB: props/range with heat=500\nC: props/range with heat=hot\n");
+  const std::string here = "; used at " + folder.string() + "/";
+  EXPECT_EQ(Mistakes(),
+            (std::vector<std::string>{
+                "props/stove.object:3: \"hot\" is not a number" + here + "scenes/Kitchen.scene:3",
+                "props/stove.object:3: Stove: this is too hot" + here + "props/oven.object:1, and 2 more",
             }));
 }
 
@@ -127,6 +142,8 @@ TEST_F(Checker, KnowsWhatClipsNeed) {
   on end Extinguish
   set heat 3
   set Lid.rotation 20
+  set Flame.rotation 0/0/20
+  set Flame.rotatoin 20
   set Flame.sprite no/picture
 )");
   File("animators/Hob.animator", "clips Hob\n");
@@ -144,15 +161,21 @@ B:
 C:
   ClipPlayer clips=Grill
 )");
-  EXPECT_EQ(Mistakes(),
-            (std::vector<std::string>{
-                "animators/Hob.clips:3: no class has an operation \"Extinguish\"",
-                "scenes/Kitchen.scene:3: Animator: clip heat sets Lid.rotation, which is not here",
-                "scenes/Kitchen.scene:3: Animator: clip heat shows no/picture, which does not exist",
-                "scenes/Kitchen.scene:11: ClipPlayer: clip heat shows no/picture, which does not exist",
-                "scenes/Kitchen.scene:11: ClipPlayer: there is no clip cool in Hob",
-                "scenes/Kitchen.scene:13: ClipPlayer: there are no clips \"Grill\"",
-            }));
+  EXPECT_EQ(
+      Mistakes(),
+      (std::vector<std::string>{
+          "animators/Hob.clips:3: no class has an operation \"Extinguish\"",
+          "animators/Hob.clips:7: nothing has a field \"rotatoin\"; did you mean rotation?",
+          "scenes/Kitchen.scene:3: Animator: clip heat gives Flame.rotation 3 numbers, and it takes 1; "
+          "angles takes three",
+          "scenes/Kitchen.scene:3: Animator: clip heat sets Lid.rotation, which is not here",
+          "scenes/Kitchen.scene:3: Animator: clip heat shows no/picture, which does not exist",
+          "scenes/Kitchen.scene:11: ClipPlayer: clip heat gives Flame.rotation 3 numbers, and it takes 1; "
+          "angles takes three",
+          "scenes/Kitchen.scene:11: ClipPlayer: clip heat shows no/picture, which does not exist",
+          "scenes/Kitchen.scene:11: ClipPlayer: there is no clip cool in Hob",
+          "scenes/Kitchen.scene:13: ClipPlayer: there are no clips \"Grill\"",
+      }));
 }
 
 TEST_F(Checker, SurvivesTenThousandMangledScenes) {

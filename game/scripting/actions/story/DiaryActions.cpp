@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentNames.h"
+#include "engine/scene/ObjectBuilder.h"
 #include "engine/scene/Scene.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/core/saves/SceneRestore.h"
@@ -17,6 +19,33 @@ namespace VesperinYsra {
 static bool IsCollected(const std::string& collectableName) {
   return std::ranges::count(FindDiary()->CollectiblesTab()->GetUnlockedEntries(), collectableName) > 0;
 }
+
+// --- The names in the book
+
+static constexpr const char *pageKind = "diary page", *keepsakeKind = "keepsake";
+using DiaryPageName = ContentName<&pageKind>;
+using KeepsakeName = ContentName<&keepsakeKind>;
+
+template <class Page, class AddNames>
+static std::vector<std::string> NamesInDiary(AddNames addNames) {
+  std::vector<std::string> names;
+  for (const Ref<Page>& page : Template::Named("diary/Diary").GetComponentsInChildren<Page>(true))
+    addNames(*page, names);
+  return names;
+}
+static const ContentNames pages(pageKind, [](const Component*) {
+  return NamesInDiary<StoryPage>(
+      [](const StoryPage& page, auto& names) { names.push_back(page.object->name); });
+});
+static const ContentNames keepsakes(keepsakeKind, [](const Component*) {
+  return NamesInDiary<CollectablePage>([](const CollectablePage& page, auto& names) {
+    for (const auto& each : page.collectables) {
+      if (each.object) names.push_back(each.object->name);
+    }
+  });
+});
+
+// --- Actions
 
 /// Works on the diary only once that is restored. Before, it would save an empty book over the player's.
 class DiaryAction : public EventAction {
@@ -38,7 +67,7 @@ class EventAction_DiaryEntry : public DiaryAction {
  public:
   enum class Action { UnlockPage = 0, EnableBookmark = 1, DisableBookmark = 2 };
 
-  std::string diaryPage;
+  DiaryPageName diaryPage;
   Action action = Action::UnlockPage;
 
  private:
@@ -71,7 +100,7 @@ class EventAction_CollectableEntry : public DiaryAction {
  public:
   Ref<SceneObject> collectableInteractable;  ///< hidden when it was found before
   Ref<SceneObject> collectableGraphics;      ///< hidden when it is picked up
-  std::string collectableName;
+  KeepsakeName collectableName;
 
   /// Each time: while its place was switched off, nobody looked.
   void OnEnabled() override { StartRoutine(HideIfFoundBefore()); }
@@ -103,7 +132,7 @@ COMPONENT(EventAction_CollectableEntry, DiaryAction) {
 
 class EventAction_CollectableCheck : public DiaryAction {
  public:
-  std::string collectableName;
+  KeepsakeName collectableName;
   GameFlow::GameActions isCollectedActions, notCollectedActions;
 
  private:

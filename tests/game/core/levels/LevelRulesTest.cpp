@@ -53,6 +53,28 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: props/fog with look=17", "used at scenes/Test.scene:1", "no look 17"},
       {"A: props/hum with far=wide", "used at scenes/Test.scene:1", "wide"},
       {"A: props/dust with count=2000000000", "used at scenes/Test.scene:1", "2000000000 particles"},
+      {"A: props/diary/goal with name=1_1_Drk", "used at scenes/Test.scene:1",
+       "no diary page \"1_1_Drk\"; did you mean 1_1_Dark?"},
+      {"A: props/traversal/ladder with rung=15", "Test.scene:1: ", "did you mean rungs?"},
+      // What templates leave open
+      {"D: props/doors/front-door", "Test.scene:1: ", "write \"Door_Front connectedDoor=…\" below this line"},
+      {"D: props/doors/tunnel", "Test.scene:1: ", "Door_Port_Front connectedDoor=…"},
+      {"D: props/doors/side-door Door_Side doorType=Left", "Test.scene:1: ", "Door_Side connectedDoor=…"},
+      {"A:\n B: props/lifts/call-button\n  LiftMover lift=/E/Cabin\nE: props/lifts/elevator",
+       "Test.scene:2: ", "\"Send: EventAction_MoveElevator elevator=…\""},
+      {"P: props/zuvi/platform-target", "Test.scene:1: ", "ZuviTargetPlatform platform=…"},
+      {"H: props/traps/belt-hole", "Test.scene:1: ", "TrapHole conveyorBelt=…"},
+      {"H:\n TrapHole", "Test.scene:2: ", "TrapHole: it needs its conveyorBelt"},
+      {"A: EventAction_ResetAnimatorTriggers usePlayer=true\nB: EventAction_ResetAnimatorTriggers",
+       "Test.scene:2: ", "it needs its animator"},
+      // Values
+      {"let roof = 4,5\nA: at 0 {roof}\nB: at 3 {roof}", "Test.scene:1: ", "\"4,5\" is no number"},
+      {"A: props/street-lmp", "Test.scene:1: ", "did you mean props/street-lamp?"},
+      {"A: at 1 BoxColider2D", "Test.scene:1: ", "did you mean BoxCollider2D?"},
+      {"A: SpriteRenderer sprite=street/crat", "Test.scene:1: ", "did you mean street/crate?"},
+      {"A: SpriteRenderer color=nigth", "Test.scene:1: ", "did you mean night?"},
+      {"A: EventAction_SetKeyValue keyValueSetter=(globalKey=keys/brandin)",
+       "Test.scene:1: ", "did you mean keys/branding?"},
       // References
       {"Ysra: people/Ysra\nA: EventAction_EnableDisableObjects objects=/Ysra", "Test.scene:2: ", "is gone"},
       {"Rig: camera/CameraRig\nA: AudioSource\n EventAction_EnableDisableObjects objects=/Rig/Camera",
@@ -77,7 +99,17 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: BoxCollider2D isTrigger=true\n SceneChangeLevel sceneName=Test",
        "Test.scene:2: ", "isTrigger=true"},
       {"A: Rigidbody2D\n BoxCollider2D size=1e30 1e30", "Test.scene:2: ", "reaches further"},
+      {"A: Interactable", "Test.scene:1: ", "it needs a trigger box and the layer InteractableArea"},
+      {"A: BoxCollider2D isTrigger=true\n Interactable", "Test.scene:2: ", "it needs the layer Interactable"},
+      {"G: BoxCollider2D size=9 1\nA: at 0 9 BoxCollider2D isTrigger=true\n CheckPoint isTrigger=true",
+       "Test.scene:3: ", "it hangs in the air"},
       // Stories and chains
+      {"T: ProgressionEventManager\n A: ProgressionEvent", "Test.scene:2: ", "it needs isRoot=true"},
+      {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true\n B: ProgressionEvent",
+       "Test.scene:3: ", "no step leads to \"B\""},
+      {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true nextProgressionEvent=../B\n"
+       " B: ProgressionEvent isRoot=true",
+       "Test.scene:3: ", "\"A\" leads to it"},
       {"A: ProgressionEvent nextProgressionEvent=/B\nB: ProgressionEvent nextProgressionEvent=/A",
        "Test.scene:2: ", "leads back to \"A\""},
       {"A: ProgressionEvent needsToBeCompletedBranches=(startPoint=/B)\nB: ProgressionEvent "
@@ -110,6 +142,26 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
         << scene << "\ngives\n"
         << found;
   }
+}
+
+TEST_F(LevelRules, OtherFilesNameTheirMistakesOnce) {
+  const std::string english = "AssetBundles/languages/english/InGameTexts_English.xml";
+  const struct {
+    std::string path, text, mistake;
+  } cases[] = {
+      {"own.records", "a: KeyVariable\nb: KeyVariable\na: KeyVariable\n",
+       ":3: \"a\" stands here a second time"},
+      {"sound/sounds", "event Play_A\nevent play_a\n", ":2: \"event play_a\" stands here a second time"},
+      {english, "<T>\n<Row><ID>a</ID></Row>\n<Row><ID>a</ID></Row>\n</T>",
+       ":3: \"a\" stands here a second time"},
+      {english, "<T>\n<Row><ID>a</ID>\n<Row><ID>b</ID></Row>\n<Row><ID>c</ID></Row>\n</T>",
+       ":2: a tag of this row is not closed"},
+      {"art/box.svg", "<svg>\n<path class=\"night-line\"/>\n<path class=\"nigth\"/></svg>",
+       ":3: the palette has no class \"nigth\"; did you mean night?"},
+      {"texts/own.talks", "talk Own\n",
+       ": this has changed since the talks were made: run content/texts/make-talks"},
+  };
+  for (const auto& [path, text, mistake] : cases) EXPECT_EQ(Mistakes(path, text), path + mistake + "\n");
 }
 
 TEST_F(LevelRules, ALevelThatIsMisspelledInTheCatalogueIsNamedOnBothSides) {

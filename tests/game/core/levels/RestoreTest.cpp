@@ -234,6 +234,30 @@ TEST_F(RestoreTest, WithoutAUsableCheckpointTheGroundStartsTheAreas) {
   }
 }
 
+TEST_F(RestoreTest, ContinueFindsACheckpointInAPartThatTheStorySwitchedOn) {
+  const std::string level = std::string(R"(
+Ysra: people/Ysra at 0 0.01
+Areas: LevelAreaManager areas=/Street
+Street:
+  LevelArea
+  Colliders: layer EnvironmentLayer
+    Ground: at 0 -1 BoxCollider2D size=40 2
+  Market: off
+    Gate: at 9 0.01 CheckPoint
+)") + Replaced(story, "isRoot=true", "isRoot=true enableObjectsWhenCompleted=/Street/Market");
+  Install({{"Yard", level}});
+  Load("Yard");
+  The<EventAction>("Done").Activate();
+  CheckPoint& gate = The<CheckPoint>("Street/Market/Gate");
+  Game().SetCheckPoint(&gate, gate.levelArea(), true, "");
+
+  Install({{"Yard", level}});
+  Continue();
+  EXPECT_NEAR(PlayerBehaviour::Instance->transform->Position().x, 9, 0.1f);
+  EXPECT_EQ(PlayerBehaviour::Instance->ActiveLevelArea.Get(), &The<LevelArea>("Street"));
+  EXPECT_TRUE(IsOn("Street/Market"));
+}
+
 TEST_F(RestoreTest, ABrokenRecordDoesNotKeepTheStoryFromBeingRestored) {
   Install({{"Yard", story}});
   Load("Yard");

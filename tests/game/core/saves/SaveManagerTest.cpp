@@ -240,13 +240,19 @@ TEST_F(SaveManagerTest, AChapterBringsTheChoicesMadeBeforeIt) {
     Saves().LoadChapter(file);
   };
   slot.provisionalKeyValues().SetKeyValue("mine", 1);
-  for (const char* scene : {"Level_two_1_Market", "Market", ""}) {
-    load(scene);
-    EXPECT_EQ(Saves().GetValue("mine", KeyType::Provisional), 1) << scene;
-  }
+  load("");
+  EXPECT_EQ(Saves().GetValue("mine", KeyType::Provisional), 1);
   WriteFileSafely(file, "{}");
   Saves().LoadChapter(file);
   EXPECT_EQ(Saves().GetValue("mine", KeyType::Provisional), 1);
+
+  // A scene without numbers begins, too, with the choices that its file has.
+  for (const char* scene : {"Level_two_1_Market", "Market"}) {
+    load(scene);
+    EXPECT_EQ(Saves().GetProgressionScene(), scene);
+    EXPECT_FALSE(Saves().HasValue("mine", KeyType::Provisional));
+    EXPECT_EQ(Saves().GetValue("Ego/3_3_Old", KeyType::Provisional), 1);
+  }
 
   load("Level_2_2b_Market");
   EXPECT_EQ(Saves().GetValue("Ego/1_3_Door", KeyType::Provisional), 1);
