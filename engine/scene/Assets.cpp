@@ -122,7 +122,10 @@ std::vector<std::string> NamesOf(const TypeInfo& type) {
   for (const std::string& file : Content::List(catalogueEnding)) {
     for (const TextLine& line : Catalogue(file)->lines) {
       const size_t colon = line.text.find(':');
-      if (colon != line.text.npos && TypeOfEntry(line)->Is(type))
+      const TypeInfo* known = colon == line.text.npos
+                                  ? nullptr
+                                  : Types::Find(WordReader(line, line.text.substr(colon + 1)).Peek());
+      if (known && known->Is(type))
         names.push_back(file.substr(0, file.rfind('.')) + "/" + std::string(line.text.substr(0, colon)));
     }
   }

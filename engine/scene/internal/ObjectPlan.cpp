@@ -516,7 +516,9 @@ class PlanReader {
     for (const TextLine& line : file.lines) {
       WordReader words(line, Computed(line, around.constants));
       if (words.Take("let")) {
+        const size_t before = around.constants.size();
         Try([&] { ReadConstant(words, around.constants); });
+        if (around.constants.size() == before) continue;
         auto& [name, value] = around.constants.back();
         for (auto& [givenName, givenValue] : given) {
           if (givenName == name) value = givenValue, ++known;

@@ -289,6 +289,12 @@ TEST_F(SceneFile, MistakesAreNamedWithTheirLine) {
     std::string found = Mistake(text);
     EXPECT_TRUE(found.starts_with(mistake)) << text << found;
   }
-  EXPECT_NE(Mistake("A: props/snake\n").find("snake.object:1: this template contains itself"),
-            std::string::npos);
+  try {
+    Load("A: props/snake\n");
+    ADD_FAILURE();
+  } catch (const std::exception& error) {
+    EXPECT_TRUE(std::string(error.what()).find("snake.object:1: this template contains itself; used at ") !=
+                std::string::npos)
+        << error.what();
+  }
 }

@@ -38,7 +38,8 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
     const char *scene, *place, *mistake;
   } cases[] = {
       // Names
-      {"Door: SceneChangeLevel sceneName=Tset", "Test.scene:1: ", "no scene \"Tset\""},
+      {"Door: BoxCollider2D isTrigger=true\n SceneChangeLevel isTrigger=true sceneName=Tset",
+       "Test.scene:2: ", "no scene \"Tset\""},
       {"Seam:\n BoxCollider2D isTrigger=true\n SceneLoadUnload\n  actions =\n   - sceneName=Test\n   - "
        "sceneName=Gone",
        "Test.scene:6: ", "no scene \"Gone\""},
@@ -118,11 +119,13 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: Interactable\nB: ProgressionEvent needsToBeCompletedGA=/A", "Test.scene:2: ", "never completes"},
       {"A: EventAction_Sound_Bank activateWhenCompleted=/B\nB: EventAction_SelfComplete",
        "Test.scene:1: ", "never starts"},
-      {"A: EventActionChainTrigger lastEventActionInChain=/B\nB: EventAction_Sound_Bank",
-       "Test.scene:1: ", "never completes"},
-      {"A: EventActionChainTrigger triggerThisObject=/B lastEventActionInChain=/B\n"
+      {"A: layer InteractableArea BoxCollider2D\n EventActionChainTrigger lastEventActionInChain=/B\n"
+       "B: EventAction_Sound_Bank",
+       "Test.scene:2: ", "never completes"},
+      {"A: layer InteractableArea BoxCollider2D\n"
+       " EventActionChainTrigger triggerThisObject=/B lastEventActionInChain=/B\n"
        "B: EventAction_SelfComplete oneShot=true",
-       "Test.scene:1: ", "from its second use"},
+       "Test.scene:2: ", "from its second use"},
       {"A: EventAction_Sound_Bank\nB: EventAction_ActionOrderListener actionsToActivateInOrder=/A",
        "Test.scene:2: ", "never completes"},
       {"A: EventAction_AnimateCanvasGroup activateWhenCompleted=/B\nB: EventAction_SelfComplete",
