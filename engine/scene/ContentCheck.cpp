@@ -165,20 +165,19 @@ void ContentReport::AddFor(const PlannedComponent& planned, std::string_view mis
 
 void ContentReport::Need(std::string_view needed) {
   if (!IsInScene() || FindFields(*component, needed)) return;  // what is set wrongly has been told
-  const std::string mistake = component->type->name + ": it needs its " + std::string(needed);
   const TemplateUse* use = component->use;
-  if (!use) return AddFor(*component, mistake.substr(mistake.find("it ")), "");
+  if (!use) return AddFor(*component, "it needs its " + std::string(needed), "");
   while (use->outer) use = use->outer;
-  // The object of that line, and the way from there to the component.
+  // The way to the component from the object of that line.
   std::string path;
-  const PlannedObject* object = component->object;
-  for (; object->line != use->line; object = object->parent)
+  for (const PlannedObject* object = component->object; object && object->line != use->line;
+       object = object->parent)
     path = object->name + (path.empty() ? "" : "/") + path;
-  const std::string missing =
-      (path.empty() ? "" : path + ": ") + component->type->name + " " + std::string(needed) + "=…";
-  mistakes.push_back(ContentError(use->line->file->path, use->line->number,
-                                  mistake + "; write " + Quote(missing) + " below this line")
-                         .what());
+  const std::string& type = component->type->name;
+  const std::string missing = (path.empty() ? "" : path + ": ") + type + " " + std::string(needed) + "=…";
+  const std::string mistake =
+      type + ": it needs its " + std::string(needed) + "; write " + Quote(missing) + " below this line";
+  mistakes.push_back(ContentError(use->line->file->path, use->line->number, mistake).what());
 }
 
 void ContentReport::NeedUniqueNames(std::string_view path, int count) {
