@@ -2,20 +2,19 @@
 
 #include "engine/object/TypeTable.h"
 #include "game/circuits/elements/CircuitElement_Diverter.h"
+#include "game/core/saves/SavedList.h"
 
 namespace VesperinYsra {
 
 COMPONENT(SavedObject_Diverter, SerializableBehaviour) { FIELD(diverters); }
 
 void SavedObject_Diverter::Serialize(SerializedDataContainer& container) {
-  for (const Ref<CircuitElement_Diverter>& diverter : std::vector(diverters)) {
-    if (!diverter) continue;
-    diverter->FindBlockedPorts();
-    int32_t rotation = int32_t(diverter->RotationToSave());
-    container.Serialize(rotation);
-    if (container.Reading())
-      diverter->RotateDiverter(CircuitElement_Diverter::DiverterRotation(rotation), true);
-  }
+  const auto rotation = [](CircuitElement_Diverter& diverter) {
+    diverter.FindBlockedPorts();
+    return diverter.RotationToSave();
+  };
+  SerializeEach(container, diverters, rotation,
+                [](CircuitElement_Diverter& diverter, auto saved) { diverter.RotateDiverter(saved, true); });
 }
 
 }  // namespace VesperinYsra

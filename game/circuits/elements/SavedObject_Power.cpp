@@ -2,24 +2,20 @@
 
 #include "engine/object/TypeTable.h"
 #include "game/circuits/elements/CircuitElement_Power.h"
+#include "game/core/saves/SavedList.h"
 
 namespace VesperinYsra {
 
 COMPONENT(SavedObject_Power, SerializableBehaviour) { FIELD(powerElements); }
 
 void SavedObject_Power::Serialize(SerializedDataContainer& container) {
-  for (const Ref<CircuitElement_Power>& source : std::vector(powerElements)) {
-    if (!source) continue;
-    bool powered = source->port->PoweredToSave();
-    container.Serialize(powered);
-    if (!container.Reading()) continue;
-    if (powered) {
-      source->PowerOn();
-    } else {
-      source->PowerOff();
-    }
-    source->UpdateCircuit();
-  }
+  const auto apply = [](CircuitElement_Power& source, bool powered) {
+    powered ? source.PowerOn() : source.PowerOff();
+    source.UpdateCircuit();
+  };
+  SerializeEach(
+      container, powerElements,
+      [](const CircuitElement_Power& source) { return source.port->PoweredToSave(); }, apply);
 }
 
 }  // namespace VesperinYsra

@@ -1,6 +1,7 @@
 #include "game/world/switches/SavedObject_Lever.h"
 
 #include "engine/object/TypeTable.h"
+#include "game/core/saves/SavedList.h"
 #include "game/world/switches/Lever.h"
 #include "game/world/switches/SavedActuators.h"
 
@@ -27,17 +28,17 @@ void Put(Lever& lever, bool on) {
 }  // namespace
 
 void SavedObject_Lever::Serialize(SerializedDataContainer& container) {
-  for (const Ref<Lever>& lever : std::vector(levers)) {
-    if (!lever || lever->isHoldLever) continue;
-    bool on = lever->WillBeOnPoweredSide();
-    container.Serialize(on);
-    if (!container.Reading() || on == lever->IsOnPoweredSide()) continue;
-    Put(*lever, on);
+  std::erase_if(levers, [](const Ref<Lever>& lever) { return lever && lever->isHoldLever; });
+  const auto apply = [](Lever& lever, bool on) {
+    if (on == lever.IsOnPoweredSide()) return;
+    Put(lever, on);
     // Linked levers with a record of their own know better where they stood.
-    for (const Ref<Lever>& linked : std::vector(lever->connectedLevers)) {
+    for (const Ref<Lever>& linked : std::vector(lever.connectedLevers)) {
       if (linked && !HasRecord(linked)) Put(*linked, !linked->IsOn());
     }
-  }
+  };
+  SerializeEach(
+      container, levers, [](const Lever& lever) { return lever.WillBeOnPoweredSide(); }, apply);
 }
 
 }  // namespace VesperinYsra

@@ -2,7 +2,7 @@
 
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Rigidbody2D.h"
-#include "game/core/saves/SerializedDataContainer.h"
+#include "game/core/saves/SavedList.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/rendering/sprites/SpriteAnimaHint.h"
 #include "game/scripting/EventAction.h"
@@ -119,12 +119,11 @@ void ZuviCylinder::Kick(Rigidbody2D& body, float torque) {
 // --- Saving
 
 void SavedObject_Cylinder::Serialize(SerializedDataContainer& container) {
-  for (const Ref<ZuviCylinder>& cylinder : std::vector(cylinders)) {
-    if (!cylinder) continue;
-    int state = int(cylinder->zuviTargetState);
-    container.Serialize(state);
-    if (container.Reading()) state == int(InstillableWindUp) ? cylinder->Deactivate() : cylinder->Activate();
-  }
+  SerializeEach(
+      container, cylinders, [](const ZuviCylinder& cylinder) { return cylinder.zuviTargetState; },
+      [](ZuviCylinder& cylinder, Zuvi::ZuviTargetState state) {
+        state == InstillableWindUp ? cylinder.Deactivate() : cylinder.Activate();
+      });
 }
 
 }  // namespace VesperinYsra

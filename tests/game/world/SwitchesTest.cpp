@@ -1,3 +1,4 @@
+#include "game/circuits/elements/CircuitElement_Diverter.h"
 #include "game/circuits/elements/CircuitElement_Power.h"
 #include "game/scripting/EventAction.h"
 #include "game/world/switches/ButtonActuator.h"
@@ -5,6 +6,7 @@
 #include "game/world/switches/SavedObject_Lever.h"
 #include "game/world/switches/SavedObject_Switch.h"
 #include "game/world/switches/Switch.h"
+#include "game/zuvi/targets/ZuviCylinder.h"
 #include "tests/support/LevelWorld.h"
 
 using namespace VesperinYsra;
@@ -58,6 +60,55 @@ TEST_F(SwitchesTest, WhatIsOnActsWhenItsPowerGoesAndComes) {
     EXPECT_EQ(heard, expected);
     Destroy(Ref<SceneObject>(ysra->object));
     Frames(2);
+  }
+}
+
+TEST_F(SwitchesTest, ADestroyedMachineKeepsItsPlaceInTheSave) {
+  struct {
+    const char *machine, *saver;
+    std::function<void()> use;
+    std::function<bool()> isUsed;
+  } const machines[] = {
+      {"props/switches/switch", "SavedObject_Switch switches", [] { The<Switch>("Last").Put(true); },
+       [] { return The<Switch>("Last").IsOn(); }},
+      {"props/switches/button", "SavedObject_Button buttons",
+       [] { The<ButtonActuator>("Last").SetButtonState(true); },
+       [] { return The<ButtonActuator>("Last").isOn; }},
+      {"props/lever", "SavedObject_Lever levers", [] { The<Lever>("Last").ActivateLever(true, true); },
+       [] { return The<Lever>("Last").IsOn(); }},
+      {"props/anima-source", "SavedObject_Power powerElements",
+       [] { The<CircuitElement_Power>("Last").PowerOff(); },
+       [] { return !The<CircuitElement_Power>("Last").Powered(); }},
+      {"props/machines/diverter", "SavedObject_Diverter diverters",
+       [] {
+         The<CircuitElement_Diverter>("Last").RotateDiverter(CircuitElement_Diverter::DiverterRotation::Top,
+                                                             true);
+       },
+       [] { return The<CircuitElement_Diverter>("Last").port2.blocked(); }},
+      {"props/zuvi/cylinder", "SavedObject_Cylinder cylinders",
+       [] { The<ZuviCylinder>("Last").Deactivate(); }, [] { return !The<ZuviCylinder>("Last").IsFull(); }},
+  };
+  for (const auto& [machine, saver, use, isUsed] : machines) {
+    SCOPED_TRACE(machine);
+    const std::string level = std::string("First: ") + machine + "\nLast: " + machine +
+                              " at 4 0\nSaved: " + saver + "=/First, /Last\n";
+    Level(level);
+    Frames(2);
+    EXPECT_FALSE(isUsed());
+    use();
+    Frames(60);
+    EXPECT_TRUE(isUsed());
+    Destroy(SceneObject::FindByPath("First"));
+    Frames(2);
+    SerializedDataContainer container;
+    container.WriteMode();
+    SceneObject::FindByPath("Saved")->GetComponent<SerializableBehaviour>()->Serialize(container);
+    Level(level);
+    Frames(2);
+    container.ReadMode();
+    SceneObject::FindByPath("Saved")->GetComponent<SerializableBehaviour>()->Serialize(container);
+    Frames(60);
+    EXPECT_TRUE(isUsed());
   }
 }
 
