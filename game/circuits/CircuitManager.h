@@ -19,6 +19,8 @@ class CircuitManager : public Component {
 
   /// One pass through all elements. A forced one runs the actions of every port, changed or not.
   void UpdateCircuit(bool forceUpdateActions);
+  /// An element runs for the first time. One that was off in the first pass catches up, like all that came with it.
+  void ElementStarts();
   /// Those that show where power would go.
   std::vector<Ref<AnimaCircuitElementPort>> GetAllPortsToHighlight(const AnimaCircuitElement& origin);
 
@@ -26,6 +28,8 @@ class CircuitManager : public Component {
 
  private:
   void AnimaVisionStopped(Zuvi& zuvi);
+
+  std::vector<Ref<AnimaCircuitElement>> sleepingElements;  ///< off since the first pass
 };
 
 }  // namespace VesperinYsra

@@ -18,6 +18,10 @@ COMPONENT(AnimaCircuitElement, GameAction) {
   STATE(Powered);
 }
 
+void AnimaCircuitElement::OnFirstFrame() {
+  if (circuitManager) circuitManager->ElementStarts();
+}
+
 void AnimaCircuitElement::OnEnabled() {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (player && player->zuvi) player->zuvi->AnimaVisionStopped.Add(this, &AnimaCircuitElement::StopFlicker);

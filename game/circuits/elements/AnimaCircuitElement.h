@@ -34,6 +34,7 @@ class AnimaCircuitElement : public GameAction {
   /// Adds what would carry power, and empties the pipes of the rest.
   void GetPortsToHighlight(std::vector<Ref<Port>>& highlighted) const;
 
+  void OnFirstFrame() override;
   void OnEnabled() override;
   void OnDisabled() override;
 

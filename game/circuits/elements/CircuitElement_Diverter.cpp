@@ -50,7 +50,6 @@ using Side = CircuitElement_Diverter::DiverterRotation;
 
 constexpr int sides = 4;
 constexpr float degreesPerSide = 90;
-constexpr Vector2 sideDirections[sides] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}};
 
 Side SideOf(const Port& port) { return Side(int(port.portPosition) - 1); }
 Side Clockwise(Side side, int steps) { return Side((int(side) + steps + sides) % sides); }
@@ -181,8 +180,10 @@ void CircuitElement_Diverter::OnFrame() {
 }
 
 Side CircuitElement_Diverter::NextUsedSide() const {
-  const Side next = Clockwise(CurrentRotation, 1);
-  return ports[size_t(next)]->portType == PortType::Unused ? Clockwise(next, 1) : next;
+  Side next = Clockwise(CurrentRotation, 1);
+  while (next != CurrentRotation && ports[size_t(next)]->portType == PortType::Unused)
+    next = Clockwise(next, 1);
+  return next;
 }
 
 // --- A turn
@@ -192,22 +193,27 @@ Side CircuitElement_Diverter::RotationToSave() const {
 }
 
 void CircuitElement_Diverter::RotateDiverter(Side rotation, bool forceUpdateCircuit) {
-  const bool isSide = int(rotation) >= 0 && int(rotation) < sides;
-  RotateDiverter(isSide ? sideDirections[int(rotation)] : Vector2(), forceUpdateCircuit);
+  FindBlockedPorts();
+  const auto port = std::ranges::find(ports, rotation, [](const Ref<Port>& each) { return SideOf(*each); });
+  if (port != ports.end()) RotateTo(*port, forceUpdateCircuit);
 }
 
 void CircuitElement_Diverter::RotateDiverter(Vector2 direction, bool forceUpdateCircuit) {
   FindBlockedPorts();
+  RotateTo(ClosestPort(direction), forceUpdateCircuit);
+}
+
+void CircuitElement_Diverter::RotateTo(const Ref<Port>& port, bool forceUpdateCircuit) {
   if (rotating) updatesCircuitAfterTurn |= forceUpdateCircuit;
   if (rotating || blockedPorts.empty()) return;
-  const Ref<Port> reference = blockedPorts.front(), closest = ClosestPort(direction);
-  if (closest == reference || closest->portType == PortType::Unused) return;
+  const Ref<Port> reference = blockedPorts.front();
+  if (port == reference || port->portType == PortType::Unused) return;
 
   rotating = true;
   updatesCircuitAfterTurn = forceUpdateCircuit;
-  blockedPorts = GetPortsToBlock(*reference, *closest);
+  blockedPorts = GetPortsToBlock(*reference, *port);
   const float startAngle = blockIndicator->LocalAngles().z;
-  targetAngle = startAngle - degreesPerSide * float(StepsBetween(*reference, *closest));
+  targetAngle = startAngle - degreesPerSide * float(StepsBetween(*reference, *port));
   if (!IsActiveAndEnabled() || SceneRestore::IsSettingMachines()) return EndTurn();
   Restart(rotate, Turn(startAngle));
 }

@@ -17,9 +17,11 @@ class CircuitElement_Diverter : public AnimaCircuitElementTarget {
 
   DiverterEvent ReachedPort;  ///< a turn has ended
 
-  /// Turns the block to the port on that side. Nothing happens during a turn, nor towards an unused port or
-  /// the one that is blocked. It takes no time while the diverter is switched off or being restored.
+  /// Turns the block to the port on that side of the diverter, which may itself be placed turned. Nothing happens
+  /// during a turn, nor towards an unused port or the one that is blocked. It takes no time while the diverter is
+  /// switched off or being restored.
   void RotateDiverter(DiverterRotation rotation, bool forceUpdateCircuit);
+  /// To the port that lies in this direction of the world.
   void RotateDiverter(Vector2 direction, bool forceUpdateCircuit);
   /// The side on which a running turn will end: its ports are blocked for that already.
   DiverterRotation RotationToSave() const;
@@ -61,6 +63,7 @@ class CircuitElement_Diverter : public AnimaCircuitElementTarget {
 
   DiverterRotation NextUsedSide() const;
   Ref<Port> ClosestPort(Vector2 direction) const;
+  void RotateTo(const Ref<Port>& port, bool forceUpdateCircuit);
   Ports GetPortsToBlock(const Port& reference, const Port& closest);
   Routine Turn(float startAngle);
   void EndTurn();

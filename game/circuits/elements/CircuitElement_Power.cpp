@@ -24,6 +24,7 @@ void CircuitElement_Power::OnCreated() {
 }
 
 void CircuitElement_Power::OnFirstFrame() {
+  AnimaCircuitElementTarget::OnFirstFrame();
   GameAction::ActivateAllGameActions(Powered() ? actionsOnDistillable : actionsOnInstillable);
   for (const Ref<SpriteAnimaFlickerPipe>& sprite : animaVisionSprites) {
     if (!sprite) continue;

@@ -72,6 +72,7 @@ void Controllable::OnCreated() {
 }
 
 void Controllable::OnFirstFrame() {
+  CircuitElement_Receiver::OnFirstFrame();
   animator = GetComponent<Animator>();
   for (const std::string& name : {moveValueY, moveValueX, actionPressed})
     parametersDic[name] = animator && animator->HasParameter(name);

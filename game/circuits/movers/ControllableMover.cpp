@@ -75,13 +75,15 @@ void ConnectedObject::LayOutRow(const Transform& receiver) {
   }
   if (move) defaultIndex = std::clamp(defaultIndex, 0, int(positions.size()) - 1);
   currentIndex = targetIndex = defaultIndex;
+  if (obj) angleOfFirstIndex = obj->Angles().z + rotationAmount * float(defaultIndex);
 }
 
 // --- Whether it moves
 
 float ConnectedObject::GetDirectionDot(Vector2 direction, bool forcedMovement) const {
   const bool usesInputGrid = !forcedMovement && followInput && inputGridDirection != Vector2();
-  return Dot(usesInputGrid ? inputGridDirection : RowDirection(), direction);
+  const float dot = Dot(usesInputGrid ? inputGridDirection : RowDirection(), direction);
+  return invertedDirection && !forcedMovement ? -dot : dot;
 }
 
 bool ConnectedObject::CheckIfCanMove(Vector2 direction, float directionDot) {
@@ -101,7 +103,7 @@ void ConnectedObject::UpdateMovementBehaviour(Vector2 direction, bool forcedMove
     if (!isActive || !obj) return;
     if (invertedDirection) direction = -direction;
     if (reachedTarget && !atBlockedIndex) currentDirection = direction;
-    mayGoOn = CheckIfCanMove(direction, GetDirectionDot(direction, false));
+    mayGoOn = CheckIfCanMove(direction, directionDot);
   }
   const bool isUnstoppable =
       movementBehaviour == Behaviour::Unstoppable && progress * moveTime >= unstoppableAfterTime;
@@ -226,7 +228,7 @@ void ConnectedObject::StartMoveBackBehaviour() {
 void ConnectedObject::MoveBackBehaviour() {
   if (GoesHome()) {
     progress += Progress(Time::UnscaledDelta(), returnTime);
-    progress < 1 ? PlaceByProgress() : EndReturn(defaultIndex, defaultRotation);
+    progress < 1 ? PlaceByProgress() : EndReturn(defaultIndex, HomeAngle());
   } else {
     const bool hasOwnTime = movementBehaviour == Behaviour::ReturnToLastPosition;
     progress -= Progress(Time::UnscaledDelta(), hasOwnTime ? returnToLastPositionTime : moveTime);
@@ -258,7 +260,7 @@ const Curve& ConnectedObject::CurrentMovementCurve() const {
 void ConnectedObject::PlaceByProgress() {
   if (move) obj->SetPosition(Lerp(startPosition, targetPosition, CurrentMovementCurve().At(progress)));
   if (!rotate) return;
-  const float targetRotation = GoesHome() ? defaultRotation : AngleOf(targetIndex);
+  const float targetRotation = GoesHome() ? HomeAngle() : AngleOf(targetIndex);
   const Curve& curve = GoesHome() ? returnToDefaultRotationCurve : rotationCurve;
   obj->SetRotation(Quaternion::OfTurn(Lerp(AngleOf(currentIndex), targetRotation, curve.At(progress))));
 }
@@ -301,7 +303,7 @@ void ConnectedObject::LeavePoint(int index) {
 }
 
 void ConnectedObject::RunAngleAction(Ref<GameAction> IndexBehaviour::*action) const {
-  const float angle = obj->Angles().z;
+  const float angle = obj->Angles().z - angleOfFirstIndex;
   for (const IndexBehaviour& behaviour : indexBehaviours) {
     if (behaviour.isRotationNotIndex && behaviour.*action &&
         std::abs(DeltaAngle(angle, behaviour.objectRotation)) <= angleTolerance) {

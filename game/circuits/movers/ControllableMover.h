@@ -27,7 +27,7 @@ struct ConnectedObject {
   };
   struct IndexBehaviour {
     int positionIndex = 0;
-    float objectRotation = 0;         ///< degrees
+    float objectRotation = 0;         ///< degrees from the angle of index 0
     bool isBlocking = false;          ///< it stops here, and leaves only the way it came
     bool isRotationNotIndex = false;  ///< this is about objectRotation instead of the point
     float moveDistanceOffset = 0;     ///< more room before this point
@@ -44,7 +44,7 @@ struct ConnectedObject {
   void LayOutRow(const Transform& receiver);
   /// One frame. A forced one asks neither isActive nor whether it may move.
   void UpdateMovementBehaviour(Vector2 direction, bool forcedMovement);
-  /// How far a direction points along the row.
+  /// How far a direction drives it along the row.
   float GetDirectionDot(Vector2 direction, bool forcedMovement) const;
   void BlockPositionIndex(int positionIndex) { SetBlocking(positionIndex, true); }
   void UnblockPositionIndex(int positionIndex);
@@ -61,7 +61,7 @@ struct ConnectedObject {
   float moveTime = 1;                ///< of a step
   bool followInput = false;          ///< the stick counts along inputGridDirection instead of the row
   Vector2 inputGridDirection;
-  bool invertedDirection = false;
+  bool invertedDirection = false;  ///< it moves against the stick
   ControllableMovementBehaviour movementBehaviour = ControllableMovementBehaviour::Interruptible;
   bool move = true;
   float moveDistance = 1;  ///< from point to point
@@ -76,7 +76,7 @@ struct ConnectedObject {
   int defaultIndex = 0;  ///< where it begins, and its home
   float returnTime = 1;  ///< of the way home
   Curve returnToDefaultPositionCurve = Curve::Linear(0, 0, 1, 1);
-  float defaultRotation = 0;
+  float defaultRotation = 0;  ///< at home, from the angle of index 0
   Curve returnToDefaultRotationCurve = Curve::Linear(0, 0, 1, 1);
   std::vector<Vector3> positions;  ///< in the world
   std::vector<IndexBehaviour> indexBehaviours;
@@ -105,7 +105,8 @@ struct ConnectedObject {
   const Curve& CurrentMovementCurve() const;
   void PlaceByProgress();
   void PlaceOn(int index, float angle);
-  float AngleOf(int index) const { return -rotationAmount * float(index); }
+  float AngleOf(int index) const { return angleOfFirstIndex - rotationAmount * float(index); }
+  float HomeAngle() const { return angleOfFirstIndex + defaultRotation; }
   int ClosestIndex() const;
 
   const IndexBehaviour* BehaviourOf(int index) const;
@@ -115,6 +116,7 @@ struct ConnectedObject {
   bool StopIfBlocked(int index);
   void SetBlocking(int positionIndex, bool blocking);
 
+  float angleOfFirstIndex = 0;  ///< in the world, so that it begins as the scene placed it
   Vector3 startPosition, targetPosition;
   Vector2 currentDirection;  ///< that began the movement
 };

@@ -66,6 +66,11 @@ class PuzzleDisk : public Component {
   void SetSpeed(float speed);
 
   bool HasBehaviour(DiskBehaviour flags) const { return (behaviour & flags) == flags; }
+  /// It can be taken, or be left for another. Between two points it rests only if it finds none by itself.
+  bool Rests() const {
+    return _state == DiskState::OnPoint ||
+           (_state == DiskState::AlongPath && !HasBehaviour(DiskBehaviour::ReleaseAutomove));
+  }
   bool IsManual() const { return moveSettings.autoMoveDirection == MoveSettings::AutoMoveDirection::Manual; }
   bool HasInput() const { return _controlled && InputDirection != Vector2(); }
   bool IsMovingForward() const { return MoveSign > 0; }

@@ -91,7 +91,9 @@ bool PuzzleDiskOnPoint::TryLeave(Ref<PuzzleSegment> segment, bool forward) {
 
 void PuzzleDiskAlongPath::OnFrame() {
   const PuzzleSegment& segment = *disk.ActiveSegment;
-  if (disk.HasInput()) {
+  if (!disk.IsManual()) {  // a script sends it on
+    disk.SetState(DiskState::Move);
+  } else if (disk.HasInput()) {
     const float push = Dot(disk.InputDirection, Vector2(segment.ForwardDirection(disk.PathProgress)));
     if (push != 0) {
       HeadFor(segment, push > 0);

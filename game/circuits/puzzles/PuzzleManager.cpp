@@ -205,7 +205,7 @@ void PuzzleManager::OnFrame() {
 }
 
 void PuzzleManager::ControlDisk() {
-  if (controlledDisk->Controlled() || controlledDisk->State() != DiskState::OnPoint) return;
+  if (controlledDisk->Controlled() || !controlledDisk->Rests()) return;
   highlight.Stop();
   controlledDisk->SetControlled(true);
   controlledDisk->spline->ControlledMode();
@@ -229,7 +229,7 @@ void PuzzleManager::ChangeAutoControlledDisk(Ref<PuzzleDisk> disk) {
 
 void PuzzleManager::UpdateSelection() {
   if (highlight.IsRunning()) return;
-  if (controlledDisk->IsManual() && controlledDisk->State() != DiskState::OnPoint) return;
+  if (controlledDisk->IsManual() && !controlledDisk->Rests()) return;
   Ref<PuzzleDisk> candidate = GetTouchedDisk();
   const Vector2 direction = Steering::Direction();
   if (!candidate && direction != Vector2()) candidate = TryGetDisk(direction);

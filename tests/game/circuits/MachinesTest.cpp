@@ -27,6 +27,19 @@ class MachinesTest : public LevelWorld {
     The<GameAction>(path).Activate();
   }
   static Transform& At(std::string_view path) { return SceneObject::FindByPath(path)->GetTransform(); }
+
+  /// The numbers of the ports that a finger closes one after the other.
+  std::string TurnsUnderAFinger(CircuitElement_Diverter& diverter) {
+    std::string closed;
+    input.Use(TestDevices::Kind::Touch);
+    diverter.controlled = true;
+    for (int turn = 0; turn < 4; ++turn) {
+      input.Tap({200, 200});
+      Frames(60);
+      closed += std::to_string(int(diverter.CurrentRotation) + 1);
+    }
+    return closed;
+  }
 };
 
 class MachinesAtRateTest : public MachinesTest, public testing::WithParamInterface<int> {
@@ -250,6 +263,41 @@ TEST_F(MachinesTest, ADiverterIsSavedAsItWillStandAfterItsTurn) {
   EXPECT_EQ(saved, int32_t(CircuitElement_Diverter::DiverterRotation::Top));
 }
 
+TEST_F(MachinesTest, ADiverterWorksHoweverItIsPlaced) {
+  for (const std::string place : {"", "turned 90", "turned 180", "turned -90"}) {
+    SCOPED_TRACE(place);
+    const std::string level =
+        "Diverter: props/machines/diverter at 0 2 " + place +
+        "\nTurn: EventAction_Circuit_TurnDiverter diverter=/Diverter diverterRotation=Top\n";
+    Level(level);
+    Frames(2);
+    Start("Turn");
+    Frames(60);
+    EXPECT_TRUE(The<CircuitElement_Diverter>("Diverter").port2.blocked());
+    SerializedDataContainer container;
+    container.WriteMode();
+    The<SavedObject_Diverter>("Diverter").Serialize(container);
+
+    Level(level);
+    Frames(2);
+    container.ReadMode();
+    The<SavedObject_Diverter>("Diverter").Serialize(container);
+    Frames(60);
+    auto& diverter = The<CircuitElement_Diverter>("Diverter");
+    EXPECT_TRUE(diverter.port2.blocked());
+    EXPECT_NEAR(Distance(At("Diverter/Gate").Up(),
+                         (At("Diverter/Top").Position() - At("Diverter").Position()).Normalized()),
+                0, 1e-3f);
+    EXPECT_EQ(TurnsUnderAFinger(diverter), "3123");
+  }
+}
+
+TEST_F(MachinesTest, AFingerTurnsADiverterPastAllUnusedSides) {
+  Level("Diverter: props/machines/diverter with blocked=1\n  Right: AnimaCircuitElementPort portType=Unused");
+  Frames(2);
+  EXPECT_EQ(TurnsUnderAFinger(The<CircuitElement_Diverter>("Diverter")), "2121");
+}
+
 TEST_F(MachinesTest, SeveralBlocksOfADiverterTurnTogether) {
   Level("Diverter: props/machines/diverter with blocked=1\n  Top: AnimaCircuitElementPort blocked=true");
   auto& diverter = The<CircuitElement_Diverter>("Diverter");
@@ -327,6 +375,63 @@ Lower: EventAction_ControllableMoveToPosition controllableObject=/Crane objectIn
   expectParts(3, 7, 3);
 }
 
+TEST_F(MachinesTest, APartOfACircuitThatIsSwitchedOnLaterHasItsPower) {
+  Level(R"(
+Circuit: CircuitManager circuitElements=/Source, /Lamp, /Room/Lamp, /Room/Crane, /Room/Dark
+Source: props/anima-source
+Lamp: props/circuit-lamp at 2 0
+  In: AnimaCircuitElementPort connectedPort=/Source/Out
+Room: off
+  Lamp: props/circuit-lamp at 4 0
+    In: AnimaCircuitElementPort connectedPort=/Lamp/Out actionsOnPowerOn=/Lit
+  Crane: props/machines/crane at 6 0
+    In: AnimaCircuitElementPort connectedPort=/Room/Lamp/Out
+  Dark: props/circuit-lamp at 9 0
+    In: AnimaCircuitElementPort actionsOnPowerOff=/Unlit
+Lit: EventAction_SelfComplete
+Unlit: EventAction_SelfComplete
+)");
+  for (const char* action : {"Lit", "Unlit"}) Watch(action);
+  Frames(5);
+  EXPECT_TRUE(IsOn("Lamp/Shine"));
+  SceneObject::FindByPath("Room")->SetActive(true);
+  Frames(2);
+  EXPECT_TRUE(IsOn("Room/Lamp/Shine"));
+  EXPECT_TRUE(IsOn("Room/Crane/Eye"));
+  EXPECT_EQ(completions["Lit"], 1);
+  EXPECT_EQ(completions["Unlit"], 1) << "as in a room that is on from the start";
+}
+
+TEST_F(MachinesTest, ASteeredPartMovesInvertedAndTurnsFromWhereItWasPlaced) {
+  Level(R"(
+Machine: at 0 5 turned 90
+  CircuitElement_Receiver_Controllable portIn=In hasChildren=true
+    mainConnectedObject = (obj=Part maxPosition=3 0 0 defaultIndex=1 moveTime=0.2 movementBehaviour=Unstoppable invertedDirection=true)
+    childConnectedObjects =
+      - obj=Along minPosition=0 2 0 maxPosition=3 2 0 defaultIndex=1 moveTime=0.2 movementBehaviour=Unstoppable
+      - obj=Against minPosition=0 3 0 maxPosition=3 3 0 defaultIndex=1 moveTime=0.2 movementBehaviour=Unstoppable invertedDirection=true
+      - obj=Wheel maxPosition=3 0 0 move=false rotate=true rotationAmount=30 moveTime=0.2 movementBehaviour=Unstoppable
+  In: AnimaCircuitElementPort
+  Part: at 1 0
+  Along: at 1 2
+  Against: at 1 3
+  Wheel: turned 20
+)");
+  Frames(2);
+  input.Use(TestDevices::Kind::Keyboard);
+  auto& machine = The<CircuitElement_Receiver_Controllable>("Machine");
+  machine.controlled = true;
+  input.Push("Vertical", 1);
+  Frames(3);
+  EXPECT_NEAR(At("Machine/Wheel").Angles().z, 110, 15) << "no jump";
+  input.LetGo("Vertical");
+  Frames(30);
+  EXPECT_NEAR(At("Machine/Part").LocalPosition().x, 0, 1e-4f);
+  EXPECT_NEAR(At("Machine/Along").LocalPosition().x, 0, 1e-4f);
+  EXPECT_NEAR(At("Machine/Against").LocalPosition().x, 2, 1e-4f);
+  EXPECT_NEAR(At("Machine/Wheel").Angles().z, 140, 1e-2f);
+}
+
 TEST_F(MachinesTest, ADrivenPlatformHoldsItsRiderUntilItArrivesOrIsGone) {
   Level("Grid: props/machines/grid-platform\nDrive: EventAction_MoveGridPlatform gridPlatform=/Grid/Car");
   Stand(1);
@@ -363,6 +468,48 @@ Enter: EventAction_PuzzleToggle puzzle=/Lock autoInteract=true
   Frames(40);
   EXPECT_FALSE(Puzzle::PuzzleManager::InPuzzle);
   EXPECT_FALSE(ysra->PlayerMovementLocked());
+}
+
+TEST_F(MachinesTest, ADiskThatRestsBetweenTwoPointsCanBeTakenAgain) {
+  Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=20 1
+Lock: props/machines/disk-lock
+Enter: EventAction_PuzzleToggle puzzle=/Lock
+Send: EventAction_MovePuzzleDisk puzzleDisk=/Lock/Board/Blue/Disk useWaypoints=true puzzleDiskWaypoints=/Lock/Board/Blue/points/Next
+)");
+  Stand(0);
+  auto& lock = The<Puzzle::PuzzleManager>("Lock");
+  auto& disk = The<Puzzle::PuzzleDisk>("Lock/Board/Blue/Disk");
+  disk.behaviour = Puzzle::DiskBehaviour::Controllable;
+  lock.controlledDisk = disk;
+  Start("Enter");
+  Frames(30);
+  const auto push = [&](int frames) {
+    input.Hold("Interact");
+    Frames(2);
+    input.Push("Vertical", -1);
+    Frames(frames);
+    input.LetGoOfAll();
+    Frames(60);
+  };
+  push(10);
+  EXPECT_EQ(disk.State(), Puzzle::DiskState::AlongPath);
+  const float rest = disk.PathProgress;
+  input.Push("Horizontal", -1);
+  Frames(2);
+  input.LetGoOfAll();
+  EXPECT_EQ(lock.controlledDisk, &The<Puzzle::PuzzleDisk>("Lock/Board/Brass/Disk"));
+  Frames(60);
+  input.Push("Horizontal", 1);
+  Frames(2);
+  input.LetGoOfAll();
+  EXPECT_EQ(lock.controlledDisk, &disk);
+  push(5);
+  EXPECT_GT(disk.PathProgress, rest);
+  EXPECT_LT(disk.PathProgress, 1);
+  Start("Send");
+  Until([&] { return completions["Send"] == 1; });
+  EXPECT_EQ(disk.State(), Puzzle::DiskState::OnPoint);
 }
 
 TEST_F(MachinesTest, AScriptSetsTheSpeedOfADiskOnlyWhileSheWorksTheLock) {
