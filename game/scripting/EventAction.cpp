@@ -94,6 +94,12 @@ void EventAction::EndWithoutFollowers() {
   ActionIsDone(*this);
 }
 
+bool EventAction::EndsWithout(const RefBase& thing) {
+  const bool isDestroyed = thing.Number() != 0 && thing == RefBase();
+  if (isDestroyed) EndWithoutFollowers();
+  return isDestroyed;
+}
+
 void EventAction::StopRunning() {
   isRunning = false;
   if (AwaitsMachine()) AwaitMachine(nullptr);

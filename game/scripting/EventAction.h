@@ -42,6 +42,8 @@ class EventAction : public GameAction {
   void GiveUp();
   /// The same, but who waits for its end goes on.
   void EndWithoutFollowers();
+  /// Does that if this thing was destroyed, and says so. A field that the scene left empty does not count.
+  bool EndsWithout(const RefBase& thing);
   /// A saved story is being restored: what it set in motion has long arrived.
   static bool IsStoryRestored();
 

@@ -34,10 +34,8 @@ void EventActionChainTrigger::HandleLastActionIsDone(GameAction&) {
   Log::Info("event chain completed", this);
 }
 
-GameFlow::GameActions EventActionChainTrigger::StartsNext() const {
-  GameFlow::GameActions next = Interactable::StartsNext();
-  next.push_back(triggerThisObject);
-  return next;
+GameFlow::GameActions EventActionChainTrigger::AlsoStarts() const {
+  return {triggerEventActionsWhenTriggered, triggerThisObject};
 }
 
 /// Switched off with its last action, the chain never ends: the player who is locked by it gets up and goes.

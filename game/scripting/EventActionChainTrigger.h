@@ -15,7 +15,9 @@ class EventActionChainTrigger : public Interactable {
   void OnDisabled() override;
 
   bool EverCompletes() const override { return setCompletedOnInteraction || lastEventActionInChain; }
-  GameFlow::GameActions StartsNext() const override;
+
+ protected:
+  GameFlow::GameActions AlsoStarts() const override;
 };
 
 }  // namespace VesperinYsra

@@ -93,9 +93,8 @@ void GameAction::TriggerActionsOnComplete() {
 }
 
 GameFlow::GameActions GameAction::StartsNext() const {
-  GameFlow::GameActions next = activateWhenCompleted;
-  next.insert(next.end(), gameConditionsOnComplete.begin(), gameConditionsOnComplete.end());
-  return next;
+  const GameFlow::GameActions conditions(gameConditionsOnComplete.begin(), gameConditionsOnComplete.end());
+  return GameFlow::Joined(GameFlow::Joined(activateWhenCompleted, conditions), AlsoStarts());
 }
 
 }  // namespace VesperinYsra

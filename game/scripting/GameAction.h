@@ -78,12 +78,16 @@ class GameAction : public ProgressionEventObject,
 
   // --- For chains that are cut short (ActionChain.h)
   /// What it starts, at its completion or before.
-  virtual GameFlow::GameActions StartsNext() const;
+  GameFlow::GameActions StartsNext() const;
   /// It has begun, and its end is still to come.
   virtual bool IsUnderWay() const { return false; }
   /// It gives back what an earlier action of its chain took: her controls, or the picture.
   virtual bool FreesPlayer() const { return false; }
   virtual bool UncoversScreen() const { return false; }
+
+ protected:
+  /// What it may start besides its completion lists.
+  virtual GameFlow::GameActions AlsoStarts() const { return {}; }
 };
 
 }  // namespace VesperinYsra
@@ -93,5 +97,10 @@ namespace VesperinYsra::GameFlow {
 /// What follows a completion besides plain actions, as every completion list runs it.
 void ActivateFollowers(const GameStates& states, const GameConditions& conditions,
                        const KeyValueSetters& setters);
+
+inline GameActions Joined(GameActions first, const GameActions& second) {
+  first.insert(first.end(), second.begin(), second.end());
+  return first;
+}
 
 }  // namespace VesperinYsra::GameFlow

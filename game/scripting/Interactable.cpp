@@ -95,11 +95,7 @@ bool Interactable::EverCompletes() const {
   return setCompletedOnInteraction || type != TypeOf<Interactable>::info;
 }
 
-GameFlow::GameActions Interactable::StartsNext() const {
-  GameFlow::GameActions next = GameAction::StartsNext();
-  next.push_back(triggerEventActionsWhenTriggered);
-  return next;
-}
+GameFlow::GameActions Interactable::AlsoStarts() const { return {triggerEventActionsWhenTriggered}; }
 
 void Interactable::Serialize(SerializedDataContainer& container) {
   GameAction::Serialize(container);

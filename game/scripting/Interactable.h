@@ -55,7 +55,6 @@ class Interactable : public GameAction {
   virtual void ObjectIsInactive(bool enableCollider);
   void ActionCompleted() override;
   bool EverCompletes() const override;
-  GameFlow::GameActions StartsNext() const override;
   bool IsUnderWay() const override { return objectIsActive && IsActiveAndEnabled(); }
 
   /// Shows and hides the sign over it.
@@ -79,6 +78,7 @@ class Interactable : public GameAction {
   virtual bool PointsSideways(const PlayerBehaviour& player, Vector2 push) const;
   /// The player who may use it; the main one where the scene data names none, found on first use.
   Ref<PlayerBehaviour> ActivatingPlayer();
+  GameFlow::GameActions AlsoStarts() const override;
 };
 
 }  // namespace VesperinYsra

@@ -131,7 +131,8 @@ Routine CameraInGame::FollowWaypointTarget(Ref<Sequence> system) {
   fixedFollow = data.fixedFollow;
   otherTargetScreenOffsets = data.followOffset;
   co_await Seconds(data.holdTime);
-  if (system && waypoint.HasAction(Condition)) co_await Until([&] { return !system || data.conditionMet; });
+  if (system && waypoint.HasAction(Condition))
+    co_await Until([&] { return !system || data.conditionMet || !data.condition; });
   if (system) Log::Info("WP: " + waypoint.name + " unset follow", this);
 }
 
@@ -176,7 +177,7 @@ Routine CameraInGame::KeepAlive2Waypoint(float time) {
 
 Routine CameraInGame::Condition2Waypoint(Ref<Sequence> system) {
   const Sequence::CameraWaypointEventData& data = system->targetWaypoint->eventData;
-  co_await Until([&] { return !system || data.conditionMet; });
+  co_await Until([&] { return !system || data.conditionMet || !data.condition; });
 }
 
 Routine CameraInGame::FOV2Waypoint(Ref<Sequence> system) {

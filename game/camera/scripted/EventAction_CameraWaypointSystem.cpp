@@ -230,6 +230,13 @@ void Sequence::CancelEventAction() {
   EndSequence(startIndex);
 }
 
+GameFlow::GameActions Sequence::AlsoStarts() const {
+  GameFlow::GameActions actions;
+  for (const CameraWaypoint& waypoint : waypoints)
+    actions = GameFlow::Joined(std::move(actions), waypoint.eventData.onActivateGameActions);
+  return actions;
+}
+
 Routine Sequence::StartWapointSystem() {
   StartSequence(startIndex);
   const int own = sequencesBegun;

@@ -126,6 +126,7 @@ class EventAction_CameraWaypointSystem : public EventAction {
 
  private:
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override;
   Routine StartWapointSystem();
   Routine ActivateWaypoint(CameraWaypoint* waypoint);
   void HandBack(const CameraWaypoint& waypoint);

@@ -119,12 +119,8 @@ void EventAction_CheckKeyValue::ActivationTime() {
   ActionCompleted();
 }
 
-GameActions EventAction_CheckKeyValue::StartsNext() const {
-  GameActions next = EventAction::StartsNext();
-  for (const GameConditionResolution* answer : {&ifResolution, &elseResolution}) {
-    next.insert(next.end(), answer->gameActionsOnComplete.begin(), answer->gameActionsOnComplete.end());
-  }
-  return next;
+GameActions EventAction_CheckKeyValue::AlsoStarts() const {
+  return Joined(ifResolution.gameActionsOnComplete, elseResolution.gameActionsOnComplete);
 }
 
 void EventAction_SetKeyValue::SaveKeyValue(const KeyValueSetter& setter, const SceneObject& source) {

@@ -62,10 +62,10 @@ class EventAction_CheckKeyValue : public EventAction {
 
   /// The source says in which scene local keys are looked up.
   static bool IsConditionTrue(const KeyValueChecker& keyValueChecker, const SceneObject& source);
-  GameActions StartsNext() const override;
 
  protected:
   void ActivationTime() override;
+  GameActions AlsoStarts() const override;
 };
 
 class EventAction_SetKeyValue : public EventAction {

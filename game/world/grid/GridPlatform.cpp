@@ -131,6 +131,11 @@ void GridPlatform::EndAutomaticTravel() {
   hold.Release();
 }
 
+void GridPlatform::ChangedAutoDirection() {
+  path.OnReachPoint.Remove(arrival);
+  OnChangedAutoDirection();
+}
+
 void GridPlatform::EndAutomaticTravelAt(const Ref<GridPoint>& goal) {
   path.OnReachPoint.Remove(arrival);
   arrival = path.OnReachPoint.Add(this, [this, goal](const GridPlatformCheckpoint& reached) {

@@ -29,7 +29,7 @@ class GridPlatform : public Platform_PressurePlate {
   bool IsControlled() const { return bool(actuatorTransform); }
   /// The stick drives it, and no script.
   bool IsSteered() const { return IsControlled() && autoMoveDirection == AutoMoveDirection::Manual; }
-  void ChangedAutoDirection() { OnChangedAutoDirection(); }
+  void ChangedAutoDirection();
   /// At once, with the actions of leaving and arriving.
   void PutAt(const Ref<GridPoint>& checkpoint);
   /// Stops it, and lets its rider go.

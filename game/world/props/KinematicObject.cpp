@@ -56,7 +56,7 @@ void KinematicObject::EndTurn() {
 void KinematicObject::StopRotation() {
   rotation.Stop();
   spinSpeed = 0;
-  finish = nullptr;
+  if (std::exchange(finish, nullptr)) TurnIsReplaced();
 }
 
 void KinematicObject::OnEnabled() {

@@ -13,6 +13,8 @@ class GameAction;
 /// before, whose actions then never run. Angles are degrees.
 class KinematicObject : public Component {
  public:
+  Event<> TurnIsReplaced;  ///< a turn to a target will not arrive
+
   void RotateContinuously(bool rotateClockwise, float rotationSpeed, float easeInDuration, Curve easeInCurve);
   /// Always in the given direction, by less than a full turn.
   void RotateToTarget(float targetRotation, bool rotateClockwise, float rotationTime, Curve rotationCurve,

@@ -18,6 +18,11 @@ void SecurityCamera::Activate() {
   StartRotatingToRandomTarget();
 }
 
+void SecurityCamera::Deactivate() {
+  sweep.Stop();
+  isInterrupted = false;
+}
+
 void SecurityCamera::OnEnabled() {
   if (std::exchange(isInterrupted, false)) StartRotatingToRandomTarget();
 }

@@ -17,7 +17,7 @@ class SecurityCamera : public ActivationObject {
 
   /// Faces the first point at once, and sweeps.
   void Activate() override;
-  void Deactivate() override { sweep.Stop(); }
+  void Deactivate() override;
   void StartRotatingToRandomTarget();
 
   void OnEnabled() override;

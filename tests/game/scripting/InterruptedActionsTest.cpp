@@ -16,7 +16,18 @@ using namespace VesperinYsra;
 
 namespace {
 
-enum class Cut { None, StartAgain, Pause, Cancel, SwitchOff, SwitchOffAll, Destroy, DestroyMachine, Unload };
+enum class Cut {
+  None,
+  StartAgain,
+  Pause,
+  Replace,  ///< another action does the same with the same things
+  Cancel,
+  SwitchOff,
+  SwitchOffAll,
+  Destroy,
+  DestroyMachine,
+  Unload
+};
 
 struct Row {
   const char* name;
@@ -59,6 +70,8 @@ const Row rows[] = {
      "Machine: Animator machine=Flag\n  Cloth:\n"},
     {"HerAnimation", "EventAction_PlayAnimationOnCharacter animationName=Ysra_push_button"},
     {"Walk", "EventAction_MoveCharacterToPosition localTargetPosition=2 0 0"},
+    {"WalkToPerson", "EventAction_MovePlayerToNPC npc=/Machine side=Right",
+     "Machine: at 2 0 BoxCollider2D isTrigger=true\n  BaseNPC\n"},
     {"Location",
      "EventAction_SwitchLocation newPlayerPosition=/Street/Mark screenFadeOutDuration=0.2 "
      "screenFadeInDuration=0.2"},
@@ -86,6 +99,21 @@ const Row rows[] = {
      "returnToOriginalPosAfter=0.3",
      "Machine: at 8 4 -200\n"},
     {"Zoom", "EventAction_ZoomCamera targetZoom=-200 time=0.4"},
+    {"FollowingShot",
+     "EventAction_CameraWaypointSystem waypoints=(cameraActions=Follow "
+     "eventData=(followTarget=/Machine holdTime=0.4))",
+     "Machine: at 4 2\n"},
+    {"WaitingRoute",
+     "EventAction_WaypointSystem targetObject=/Goods loop=false waypoints=(moveTime=0.1 wait=true "
+     "waitUntilCompleted=/Machine), (moveTime=0.1)",
+     "Machine: EventAction_SelfComplete\nGoods:\n", false},
+    {"WaitingShot",
+     "EventAction_CameraWaypointSystem waypoints=(cameraActions=Condition eventData=(condition=/Machine))",
+     "Machine: EventAction_SelfComplete\n", false},
+    {"WaitingZones",
+     "EventAction_CameraZoneWaypointSystem cameraZoneWaypoints=(cameraZone=/Street/Zone wait=true "
+     "waitUntilCompleted=/Machine), (cameraZone=/Street/Zone duration=0.1)",
+     "Machine: EventAction_SelfComplete\n", false},
     {"Diverter", "EventAction_Circuit_TurnDiverter diverter=/Machine diverterRotation=Top",
      "Machine: props/machines/diverter at 0 20\n"},
     {"Platform", "EventAction_MoveGridPlatform gridPlatform=/Machine/Car checkPoints=/Machine/Way/B",
@@ -98,6 +126,21 @@ const Row rows[] = {
      "EventAction_ControllableMoveToPosition controllableObject=/Machine useMainObject=true "
      "targetPositionIndex=1",
      "Machine: props/machines/crane at 0 20\n"},
+    {"Mover", "EventAction_ConnectedObjectController commands=[(connectedObject=/Machine type=Forward)]",
+     "Machine: ConnectedObject Object=. translationGrid=(maxPosition=4 0 0 sharedMotionTime=0.4)\n"},
+    {"SpeedChange",
+     "EventAction_ManipulateEAMoveObjectToPosition moveObjectToPosition=/Machine "
+     "manipulateSpeedBehaviour=Target dynamically=false toTargetTime=0.4",
+     "Machine: EventAction_MoveObjectToPosition otherObject=/Goods targetPos=90 0 0 "
+     "movementType=Speed\nGoods:\n"},
+    {"Sparks",
+     "EventAction_ShootAnimaParticles particleTemplate=@zuvi/spark source=/Machine target=/Machine "
+     "particleFlyTime=0.2 particleShootInterval=0.1 particleShootDuration=0.4",
+     "Machine:\n"},
+    {"SoundEvent", "EventAction_Sound_CallEvent w_event=(eventID=Play_Switch)"},
+    {"SoundEnd", "EventAction_StopSourceSound source=/Machine delay=0.4",
+     "Machine: AudioSource clip=air/wind\n"},
+    {"ZuviView", "EventAction_ShowHideZuvi autoMoveOut=false"},
     {"Talks", "EventAction_DialogueList triggerDialogue=true autoPlay=true dialogues=/Machine, /Other",
      "Machine: talks/Example_Pass\nOther: talks/Example_Pass\n"},
     {"Arrival", "", "", true, "Thing: LevelArea\n  Arrival: props/staging/arrival at 2 0\n"},
@@ -117,17 +160,21 @@ class InterruptedActionsTest : public LevelWorld, public testing::WithParamInter
     Copy(Template::Named("overlay/Overlay"), &group.GetTransform());
   }
 
-  static std::string Text() {
+  virtual std::string Text() const {
     const Row& row = GetParam();
     if (*row.whole) return std::string(stage) + row.whole;
-    return std::string(stage) + row.things + R"(Thing:
+    return std::string(stage) + row.things + Chain(row.action, "/Thing/End") + "Rival: off " + row.action +
+           "\n";
+  }
+  static std::string Chain(const std::string& work, const std::string& next) {
+    return R"(Thing:
   EventActionChainTrigger triggerThisObject=Begin lastEventActionInChain=End
   Begin:
     EventAction_EnableDisableCharacterMovement
     EventAction_FadeCameraInOut fadeOutDuration=0.05 activateWhenCompleted=../Work
   Work:
-    )" + row.action +
-           R"( activateWhenCompleted=../End
+    )" + work +
+           " activateWhenCompleted=" + next + R"(
   End:
     EventAction_EnableDisableCharacterMovement enableControl=true
     EventAction_FadeCameraInOut fadeOut=false fadeIn=true fadeInDuration=0.1
@@ -184,10 +231,16 @@ class InterruptedActionsTest : public LevelWorld, public testing::WithParamInter
       for (const Ref<EventAction>& action : work->GetComponentsInChildren<EventAction>())
         action->CancelEventAction();
     }
+    if (cut == Cut::Replace) {
+      const Ref<SceneObject> rival = SceneObject::FindByPath("Rival");
+      rival->SetActive(true);
+      rival->GetComponent<EventAction>()->Activate();
+    }
     if (cut == Cut::SwitchOff) work->SetActive(false);
     if (cut == Cut::SwitchOffAll) thing->object->SetActive(false);
     if (cut == Cut::Destroy) Destroy(Ref<SceneObject>(thing->object));
     if (cut == Cut::Unload) Scenes::Unload("Test");
+    Frames();
     // She may leave a view that is open.
     const auto views = SceneObject::FindAll<InteractionCamera>();
     if (!views.empty() && views.front()->activated) views.front()->Exit();
@@ -199,9 +252,10 @@ class InterruptedActionsTest : public LevelWorld, public testing::WithParamInter
 TEST_P(InterruptedActionsTest, LeaveAPlayableGame) {
   const Row& row = GetParam();
   Begin();
-  for (const Cut cut : {Cut::None, Cut::StartAgain, Cut::Pause, Cut::Cancel, Cut::SwitchOff,
+  for (const Cut cut : {Cut::None, Cut::StartAgain, Cut::Pause, Cut::Replace, Cut::Cancel, Cut::SwitchOff,
                         Cut::SwitchOffAll, Cut::Destroy, Cut::DestroyMachine, Cut::Unload}) {
-    if (cut <= Cut::Pause && !row.hasEnd) continue;
+    if (cut <= Cut::Replace && !row.hasEnd) continue;
+    if (cut == Cut::Replace && *row.whole) continue;
     if (cut == Cut::DestroyMachine && !std::string_view(row.things).starts_with("Machine")) continue;
     for (const int frame : moments) {
       if (HasFailure()) return;
@@ -210,6 +264,38 @@ TEST_P(InterruptedActionsTest, LeaveAPlayableGame) {
     }
   }
 }
+
+/// Actions that lead on to /Thing/End by something else than their completion list.
+const Row relays[] = {
+    {"Key", "EventAction_InputReceiver actionsOnInputReceived=/Thing/End"},
+    {"Turn", "EventAction_RotateObject actionsOnRotationReach=/Thing/End"},
+    {"Route", "EventAction_WaypointSystem waypoints=(moveTime=1), (triggerUponReach=/Thing/End)"},
+    {"AnyOfThem", "EventAction_ActivateRandomEA eventActions=/Thing/End"},
+    {"OneAfterTheOther", "EventAction_IncrementalActionTrigger actionsTriggeredInOrder=/Thing/End"},
+    {"Use", "EventAction_ActivateInteractable interactable=/Used",
+     "Used: Interactable triggerEventActionsWhenTriggered=/Thing/End\n"},
+    {"Circuit", "EventAction_CircuitCheck poweredOffActions=/Thing/End"},
+    {"Zuvi", "EventAction_ZuviCheck zuviEmptyActions=/Thing/End"},
+    {"Costume", "EventAction_DressUpCheck notDisguisedEventAction=/Thing/End"},
+    {"Collectable", "EventAction_CollectableCheck notCollectedActions=/Thing/End"},
+    {"Zones", "EventAction_CameraZoneWaypointSystem cameraZoneWaypoints=(actionsOnActivation=/Thing/End)"},
+    {"Shot", "EventAction_CameraWaypointSystem waypoints=(eventData=(onActivateGameActions=/Thing/End))"},
+};
+
+class RelaysTest : public InterruptedActionsTest {
+  std::string Text() const override {
+    return std::string(stage) + GetParam().things + Chain("EventAction_SelfComplete startAfter=1", "/Relay") +
+           "Relay: " + GetParam().action + "\n";
+  }
+};
+
+TEST_P(RelaysTest, AChainThatIsCutBeforeThemStillGivesBackWhatItTook) {
+  Begin();
+  StartAndCut(Cut::Cancel, 10);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, RelaysTest, testing::ValuesIn(relays),
+                         [](const auto& row) { return row.param.name; });
 
 INSTANTIATE_TEST_SUITE_P(All, InterruptedActionsTest, testing::ValuesIn(rows),
                          [](const auto& row) { return row.param.name; });

@@ -750,6 +750,23 @@ TEST_F(Workshop, ACameraMoveIsOverWhenSomethingElseTakesTheCamera) {
   }
 }
 
+TEST_F(Workshop, ACameraMoveThatASequenceEndsLeavesItTheCamera) {
+  for (const bool isCancelled : {false, true}) {
+    Open(
+        "EventAction_MoveCameraToPosition newPosition=/Eye moveTime=1\n"
+        "Still: EventAction_CameraWaypointSystem waypoints=(cameraActions=Hold eventData=(holdTime=2))");
+    Start();
+    Frames(10);
+    Start("Still");
+    if (isCancelled) The<EventAction>("Action").CancelEventAction();
+    const float place = Rig().transform->Position().x;
+    Frames(30);
+    EXPECT_EQ(completions, isCancelled ? 0 : 1);
+    EXPECT_TRUE(Rig().doingAction);
+    EXPECT_EQ(Rig().transform->Position().x, place);
+  }
+}
+
 TEST_F(Workshop, AZoomLasts) {
   Open("EventAction_ZoomCamera targetZoom=-200 time=0.3 playerYOffset=0.2");
   Frames(30);

@@ -82,6 +82,7 @@ TunnelAbove: props/doors/tunnel at 12 40
 struct Seam {
   const char *name, *door, *otherDoor, *trigger;
   const char* farGround = "at 0 -20.5";  ///< elsewhere, or behind the door
+  const char* mark = "at 2 -20";         ///< on it
 };
 class SeamTest : public DoorsTest, public testing::WithParamInterface<Seam> {};
 INSTANTIATE_TEST_SUITE_P(
@@ -94,7 +95,7 @@ INSTANTIATE_TEST_SUITE_P(
              "side-door\n    Door_Side doorType=Left connectedDoor=/Far/Door toRightAreaTransition=/In",
              "side-door at 0 -20\n    Door_Side doorType=Right", "Near/Door/Left"},
         Seam{"Side", "side-door\n    Door_Side toRightAreaTransition=/In", "side-door at 40 0",
-             "Near/Door/Left", "at 10 -0.5"}),
+             "Near/Door/Left", "at 10 -0.5", "at 8 0"}),
     [](const auto& row) { return row.param.name; });
 
 TEST_P(SeamTest, WhoeverIsTakenAwayOnTheWayStandsOnTheGroundOfHerArea) {
@@ -104,12 +105,14 @@ TEST_P(SeamTest, WhoeverIsTakenAwayOnTheWayStandsOnTheGroundOfHerArea) {
                     "  Colliders:\n    Ground: at -9 -0.5 BoxCollider2D size=20 1\n  Door: props/doors/") +
         GetParam().door +
         "\nFar: LevelArea transitions=(name=Out destinationArea=/Near)\n  Colliders:\n    Ground: " +
-        GetParam().farGround + " BoxCollider2D size=20 1\n  Door: props/doors/" + GetParam().otherDoor +
-        "\n");
+        GetParam().farGround + " BoxCollider2D size=20 1\n  Mark: " + GetParam().mark +
+        " EventAction_PlaceObjectAtPosition usePlayer=true resetToIdle=true newPosition=.\n  Door: "
+        "props/doors/" +
+        GetParam().otherDoor + "\n");
   Stand(-1.2f);
   SceneObject& door = *SceneObject::FindByPath("Near/Door");
   bool hasBeenFar = false;
-  for (const bool isWalkedAway : {true, false}) {
+  for (const char* taker : {"walk", "switch", "place"}) {
     for (int frame = 5; frame < 200 && !HasFailure(); frame += 13) {
       SCOPED_TRACE(frame);
       The<LevelAreaManager>("Areas").Initialize("Near");
@@ -119,7 +122,9 @@ TEST_P(SeamTest, WhoeverIsTakenAwayOnTheWayStandsOnTheGroundOfHerArea) {
       The<Interactable>(GetParam().trigger).Activate(ysra);
       Frames(frame);
       hasBeenFar |= ysra->ActiveLevelArea == &The<LevelArea>("Far");
-      isWalkedAway ? void(ysra->MoveToTarget({X() - 0.5f, 0, 0}, false)) : door.SetActive(false);
+      if (taker == std::string("walk")) ysra->MoveToTarget({X() - 0.5f, 0, 0}, false);
+      if (taker == std::string("switch")) door.SetActive(false);
+      if (taker == std::string("place")) The<GameAction>("Far/Mark").Activate();
       Frames(60);
       EXPECT_TRUE(ysra->grounded) << "at " << Y();
       door.SetActive(true);

@@ -121,4 +121,21 @@ TEST_F(CrossingTest, AScriptedPlatformStopsAtItsGoalAlsoWithoutTheScript) {
   }
 }
 
+TEST_F(CrossingTest, ARedirectedPlatformForgetsTheGoalOfAScriptThatIsGone) {
+  Level(R"(
+Ground: at 0 -0.5 BoxCollider2D size=40 1
+Grid: props/machines/grid-platform at 0 20
+First: EventAction_MoveGridPlatform gridPlatform=/Grid/Car checkPoints=/Grid/Way/B
+Second: EventAction_MoveGridPlatform gridPlatform=/Grid/Car checkPoints=/Grid/Way/C
+)");
+  The<EventAction>("First").Activate();
+  Frames(40);
+  Destroy(SceneObject::FindByPath("First"));
+  Frames(2);
+  EventAction& second = The<EventAction>("Second");
+  second.Activate();
+  Until([&] { return !second.IsUnderWay(); }, 20);
+  EXPECT_NEAR(SceneObject::FindByPath("Grid/Car")->GetTransform().Position().x, 8, 0.01f);
+}
+
 }  // namespace

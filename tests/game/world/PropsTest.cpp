@@ -89,6 +89,19 @@ TEST_F(PropsTest, ASecurityCameraHasOneSweepAndCanLookStraightDown) {
   EXPECT_NEAR(At("Eye").Angles().z, 180, 0.01f);
 }
 
+TEST_F(PropsTest, ASecurityCameraThatWasStoppedWhileItWasOffStandsStill) {
+  Level("Eye: SecurityCamera rotationPoints=/A, /B\nA: at 0 -4\nB: at -4 0");
+  SecurityCamera& eye = The<SecurityCamera>("Eye");
+  eye.Activate();
+  Frames(5);
+  eye.object->SetActive(false);
+  eye.Deactivate();
+  eye.object->SetActive(true);
+  const float angle = At("Eye").Angles().z;
+  Frames(110);
+  EXPECT_EQ(At("Eye").Angles().z, angle);
+}
+
 TEST_F(PropsTest, SmallAidsDoTheirWork) {
   Level(R"(
 Spawner: ObjectSpawner objectToSpawn=/Store/Spark spawnOnStart=true spawnInterval=0.5

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/render/effects/DepthOfField.h"
+#include "game/camera/scripted/EventAction_CameraWaypointSystem.h"
 #include "game/camera/scripted/InteractionCamera.h"
 
 namespace VesperinYsra {
@@ -101,8 +102,13 @@ Routine EventAction_MoveCameraToPosition::MoveTo(Vector3 place, bool isLast) {
 
 void EventAction_MoveCameraToPosition::HandleArrivedAtTarget() {
   CancelCalls(&EventAction_MoveCameraToPosition::ReturnToOriginalPos);
-  if (CameraInGame::Instance) CameraInGame::Instance->ActionDone();
+  GiveCameraBack();
   ActionCompleted();
+}
+
+void EventAction_MoveCameraToPosition::GiveCameraBack() {
+  const bool hasIt = !EventAction_CameraWaypointSystem::AnyHasCamera();  // a sequence may have taken it
+  if (hasIt && CameraInGame::Instance) CameraInGame::Instance->ActionDone();
 }
 
 bool EventAction_MoveCameraToPosition::IsMoving() const {
@@ -112,7 +118,7 @@ bool EventAction_MoveCameraToPosition::IsMoving() const {
 void EventAction_MoveCameraToPosition::CancelEventAction() {
   const bool wasMoving = IsMoving();
   EventAction::CancelEventAction();
-  if (wasMoving && CameraInGame::Instance) CameraInGame::Instance->ActionDone();
+  if (wasMoving) GiveCameraBack();
 }
 
 // --- Zoom, animation, focus

@@ -55,6 +55,7 @@ class EventAction_MoveCameraToPosition : public EventAction {
   void ReturnToOriginalPos();
   Routine MoveTo(Vector3 place, bool isLast);
   void HandleArrivedAtTarget();
+  void GiveCameraBack();
   bool IsMoving() const;
 
   Vector3 originalPosition;

@@ -117,9 +117,16 @@ void EventAction_CameraZoneWaypointSystem::ActivateNextZone() {
   } else if (entry.wait && entry.waitUntilCompleted) {
     awaited = entry.waitUntilCompleted;
     awaited->ObjectIsCompleted.Add(this, [this](ProgressionEventObject&) { ActivateNextZone(); });
+    CallRepeatedly(0, 0, &EventAction_CameraZoneWaypointSystem::CheckAwaited);
   } else {
     CallLater(entry.duration, &EventAction_CameraZoneWaypointSystem::ActivateNextZone);
   }
+}
+
+GameFlow::GameActions EventAction_CameraZoneWaypointSystem::AlsoStarts() const {
+  GameFlow::GameActions actions;
+  for (const CameraZoneWaypoint& entry : cameraZoneWaypoints) actions.push_back(entry.actionsOnActivation);
+  return actions;
 }
 
 void EventAction_CameraZoneWaypointSystem::DeactivateLastZone() {
@@ -127,9 +134,14 @@ void EventAction_CameraZoneWaypointSystem::DeactivateLastZone() {
   if (const auto trigger = std::exchange(currentCameraZoneTrigger, nullptr)) trigger->DeactivateZone();
 }
 
+void EventAction_CameraZoneWaypointSystem::CheckAwaited() {
+  if (!awaited) ActivateNextZone();  // it was destroyed
+}
+
 // A second activation goes on to the next zone, and must not leave a second timer behind.
 void EventAction_CameraZoneWaypointSystem::StopWaiting() {
   CancelCalls(&EventAction_CameraZoneWaypointSystem::ActivateNextZone);
+  CancelCalls(&EventAction_CameraZoneWaypointSystem::CheckAwaited);
   if (const auto waited = std::exchange(awaited, nullptr)) waited->ObjectIsCompleted.RemoveAll(this);
 }
 

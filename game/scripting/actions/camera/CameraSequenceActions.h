@@ -58,8 +58,10 @@ class EventAction_CameraZoneWaypointSystem : public EventAction {
 
  private:
   void ActivationTime() override { ActivateNextZone(); }
+  GameFlow::GameActions AlsoStarts() const override;
   void ActivateNextZone();
   void DeactivateLastZone();
+  void CheckAwaited();
   void StopWaiting();
 
   Ref<CameraZone> currentCameraZone;

@@ -61,6 +61,8 @@ void EventAction_ActivateInteractable::ActivationTime() {
   ActionCompleted();
 }
 
+GameFlow::GameActions EventAction_ActivateInteractable::AlsoStarts() const { return {interactable}; }
+
 void EventAction_ActivateRandomEA::ActivationTime() {
   if (eventActions.empty()) return;
   ActivateAllGameActions(eventActions[size_t(Random::Range(0, int(eventActions.size())))]);

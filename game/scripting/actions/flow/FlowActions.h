@@ -51,6 +51,7 @@ class EventAction_ActivateInteractable : public EventAction {
 
  protected:
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override;
 };
 
 /// Starts one of its actions, whichever.
@@ -60,6 +61,7 @@ class EventAction_ActivateRandomEA : public EventAction {
 
  protected:
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override { return {eventActions.begin(), eventActions.end()}; }
 };
 
 /// Starts the next of its actions each time, and is done with the last one.
@@ -73,6 +75,7 @@ class EventAction_IncrementalActionTrigger : public EventAction {
 
  protected:
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override { return actionsTriggeredInOrder; }
 };
 
 /// Done when others were done in their order. A wrong one begins it anew.
@@ -106,6 +109,7 @@ class EventAction_InsideTriggerListener : public EventAction {
   void ActionCompleted() override;
 
  private:
+  GameFlow::GameActions AlsoStarts() const override { return {activateAction}; }
   void Ct_TriggerEnterExpanded(Collider2D& collider, CallbackTrigger& callbackTrigger);
   void Ct_TriggerExitExpanded(Collider2D& collider, CallbackTrigger& callbackTrigger);
 };

@@ -46,6 +46,7 @@ class EventAction_InputReceiver : public EventAction {
 
  protected:
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override { return {actionsOnInputReceived}; }
 
  private:
   Routine InputListener();

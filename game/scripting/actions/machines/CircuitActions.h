@@ -15,6 +15,9 @@ class EventAction_CircuitCheck : public EventAction {
 
  protected:
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override {
+    return GameFlow::Joined(poweredOnActions, poweredOffActions);
+  }
 };
 
 /// Makes any port a source, or ends that. The port of a real source only loses its power.

@@ -20,14 +20,13 @@ COMPONENT(EventAction_GridPlatformSpeedManipulator, EventAction) {
 }
 
 void EventAction_MoveGridPlatform::ActivationTime() {
-  const bool isDestroyed = !gridPlatform && gridPlatform.Number() != 0;
-  if (isDestroyed) return EndWithoutFollowers();
+  if (EndsWithout(gridPlatform)) return;
   if (!gridPlatform) return;
   // Also when it stands: an action that drove it into the end of its path still listens.
   gridPlatform->ChangedAutoDirection();
   currentCheckPointIndex = 0;
   SetMovementDirection();
-  if (moveDirection == Direction::Manual) return;
+  if (moveDirection == Direction::Manual) return EndWithoutFollowers();
   if (IsStoryRestored() && !checkPoints.empty()) {
     gridPlatform->PutAt(checkPoints.back());
     return FinishMovement();

@@ -85,8 +85,7 @@ Obsolete::ConnectedObject& MoveToPosition::CurrentObject() const {
 }
 
 void MoveToPosition::ActivationTime() {
-  const bool isDestroyed = !controllableObject && controllableObject.Number() != 0;
-  if (isDestroyed) return EndWithoutFollowers();
+  if (EndsWithout(controllableObject)) return;
   if (!controllableObject) return;
   Obsolete::ConnectedObject& mover = CurrentObject();
   int target = mover.currentIndex;
@@ -94,6 +93,7 @@ void MoveToPosition::ActivationTime() {
     if (!other || other->controllableObject != controllableObject) continue;
     target = other->currentTargetIndex;
     other->ResetAction();
+    other->GiveUp();
   }
   if (movementType == ControllableMovementType::MoveToPosition) {
     target = targetPositionIndex;
@@ -101,7 +101,7 @@ void MoveToPosition::ActivationTime() {
     target += movementType == ControllableMovementType::MoveForward ? 1 : -1;
   }
   currentTargetIndex = std::max(0, std::min(target, int(mover.positions.size()) - 1));
-  if (currentTargetIndex == mover.currentIndex) return;
+  if (currentTargetIndex == mover.currentIndex) return EndWithoutFollowers();
 
   StopAllRoutines();
   currentControllableMovements.push_back(this);

@@ -42,8 +42,7 @@ static const ContentRule<EventAction_MovePuzzleDisk> waypointsAreOnTrack(
 // --- Moving a disk
 
 void EventAction_MovePuzzleDisk::ActivationTime() {
-  const bool isDestroyed = !puzzleDisk && puzzleDisk.Number() != 0;
-  if (isDestroyed) return EndWithoutFollowers();
+  if (EndsWithout(puzzleDisk)) return;
   if (!puzzleDisk) return;
   StopDriving();
   if (useWaypoints && puzzleDiskWaypoints.empty()) return ActionCompleted();

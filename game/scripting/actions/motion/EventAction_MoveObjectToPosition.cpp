@@ -74,8 +74,7 @@ void EventAction_MoveObjectToPosition::ResolveReferences() {
 
 void EventAction_MoveObjectToPosition::ActivationTime() {
   // Two moves that start each other end when what went to and fro is destroyed.
-  const bool isDestroyed = !otherObject && otherObject.Number() != 0;
-  if (isDestroyed) return EndWithoutFollowers();
+  if (EndsWithout(otherObject)) return;
   ResolveReferences();
   if (const Ref<Move> earlier = std::exchange(runningMovements[otherobjectID], this)) {
     earlier->CancelEventAction();
@@ -222,7 +221,7 @@ Routine EventAction_ManipulateEAMoveObjectToPosition::toTargetDynamically() {
 Routine EventAction_ManipulateEAMoveObjectToPosition::toTargetSpeedFixed(float startSpeed, float targetSpeed,
                                                                          float time) {
   const auto approach = [&](float progress) {
-    moveObjectToPosition->speed = Lerp(startSpeed, targetSpeed, progress);
+    if (moveObjectToPosition) moveObjectToPosition->speed = Lerp(startSpeed, targetSpeed, progress);
   };
   if (co_await Tween(time, approach)) ActionCompleted();
 }
@@ -232,7 +231,7 @@ Routine EventAction_ManipulateEAMoveObjectToPosition::ChangeSpeedGradually(float
   float previous = startSpeed;
   co_await Tween(time, [&](float progress) {
     const float value = Lerp(startSpeed, targetSpeed, progress);
-    moveObjectToPosition->speed += value - std::exchange(previous, value);
+    if (moveObjectToPosition) moveObjectToPosition->speed += value - std::exchange(previous, value);
   });
 }
 

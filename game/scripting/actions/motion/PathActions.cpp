@@ -115,8 +115,9 @@ void EventAction_WaypointSystem::WaypointReached() {
     const bool waits = reached.wait && reached.waitUntilCompleted;
     // First of all: what starts here may complete at once.
     if (waits) {
-      reached.waitUntilCompleted->ObjectIsCompleted.Add(
-          this, &EventAction_WaypointSystem::WaitUntilCompleted_ObjectIsCompleted);
+      awaited = reached.waitUntilCompleted;
+      awaited->ObjectIsCompleted.Add(this, &EventAction_WaypointSystem::WaitUntilCompleted_ObjectIsCompleted);
+      CallRepeatedly(0, 0, &EventAction_WaypointSystem::CheckAwaited);
     }
     GameAction::ActivateAllGameActions(reached.triggerUponReach);
     if (!waits) StartLeg();
@@ -131,6 +132,12 @@ void EventAction_WaypointSystem::WaypointReached() {
   EndRoute();
 }
 
+GameFlow::GameActions EventAction_WaypointSystem::AlsoStarts() const {
+  GameFlow::GameActions actions;
+  for (const Waypoint& waypoint : waypoints) actions.push_back(waypoint.triggerUponReach);
+  return actions;
+}
+
 void EventAction_WaypointSystem::EndRoute() {
   running = false;
   loopCounter = 0;
@@ -139,7 +146,14 @@ void EventAction_WaypointSystem::EndRoute() {
 
 void EventAction_WaypointSystem::WaitUntilCompleted_ObjectIsCompleted(ProgressionEventObject& waited) {
   waited.ObjectIsCompleted.Remove(this, &EventAction_WaypointSystem::WaitUntilCompleted_ObjectIsCompleted);
+  CancelCalls(&EventAction_WaypointSystem::CheckAwaited);
   StartLeg();
+}
+
+void EventAction_WaypointSystem::CheckAwaited() {
+  if (awaited) return;
+  CancelCalls(&EventAction_WaypointSystem::CheckAwaited);
+  StartLeg();  // it was destroyed
 }
 
 // --- The jump

@@ -43,15 +43,18 @@ class EventAction_WaypointSystem : public EventAction {
  private:
   void PrepareRoute();
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override;
   void AssignNextWaypoint();
   void StartLeg();
   Routine MoveToNextWaypoint();
   void WaypointReached();
   void EndRoute();
   void WaitUntilCompleted_ObjectIsCompleted(ProgressionEventObject& waited);
+  void CheckAwaited();
 
   bool isPrepared = false;
   bool isOnLeg = false;
+  Ref<GameAction> awaited;  ///< before the next leg
   RoutineHandle mover;
   float elapsed = 0;  ///< seconds of this leg
   Vector3 startPosition, targetPosition;

@@ -87,6 +87,8 @@ void EventAction_PlaceObjectAtPosition::Place(Transform& placed) const {
 }
 
 void EventAction_PlaceObjectAtPosition::PlacePlayer(PlayerBehaviour& player) {
+  // First: a door that lets go of her also returns her to the level area from which she came.
+  if (resetToIdle) player.ResetMovementToDefault();
   if (detectLevelAreaFromGround) {
     if (const Ref<LevelAreaManager> manager = LevelAreaManager::Find(Scenes::Active().name)) {
       for (const Ref<LevelArea>& area : manager->areas) area->IgnoreCollision(false);
@@ -96,7 +98,6 @@ void EventAction_PlaceObjectAtPosition::PlacePlayer(PlayerBehaviour& player) {
   } else {
     StartAreaOfMarker();
   }
-  if (resetToIdle) player.ResetMovementToDefault();
   Place(*player.transform);
   player.ResetVelocity();
   if (player.facingRight != facingRight) player.FlipCharacter();

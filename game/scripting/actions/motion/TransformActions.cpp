@@ -69,12 +69,12 @@ Routine EventAction_ChangeTransform::SmoothTransition() {
 
 void EventAction_RotateObject::ActivationTime() {
   if (actionType == Action::RotateToTarget) {
-    const auto complete = [self = Ref<EventAction>(this)] {
-      if (self) self->ActionCompleted();
-    };
     AwaitMachine(kinematicObject);
     kinematicObject->RotateToTarget(targetRotation, approachTargetClockwise, rotationTime, rotationCurve,
-                                    actionsOnRotationReach, complete);
+                                    actionsOnRotationReach, [self = Ref<EventAction_RotateObject>(this)] {
+                                      if (self) self->EndTurn(true);
+                                    });
+    if (AwaitsMachine()) kinematicObject->TurnIsReplaced.Add(this, [this] { EndTurn(false); });
     return;
   }
   if (actionType == Action::RotateContinuously) {
@@ -83,6 +83,11 @@ void EventAction_RotateObject::ActivationTime() {
     kinematicObject->StopRotation();
   }
   ActionCompleted();
+}
+
+void EventAction_RotateObject::EndTurn(bool hasArrived) {
+  kinematicObject->TurnIsReplaced.RemoveAll(this);
+  hasArrived ? ActionCompleted() : GiveUp();
 }
 
 static Vector2 RandomBetween(Vector2 min, Vector2 max) {

@@ -28,7 +28,8 @@ class EventAction_ChangeTransform : public EventAction {
   Routine SmoothTransition();
 };
 
-/// Turns a wheel or a valve. A turn to a target completes when it arrives, the others at once.
+/// Turns a wheel or a valve. A turn to a target completes when it arrives, and never when another rotation takes
+/// its place. The others complete at once.
 class EventAction_RotateObject : public EventAction {
  public:
   enum class Action { RotateToTarget = 0, RotateContinuously = 1, StopRotating = 2 };
@@ -50,7 +51,9 @@ class EventAction_RotateObject : public EventAction {
   Ref<GameAction> actionsOnRotationReach;
 
  private:
+  void EndTurn(bool hasArrived);
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override { return {actionsOnRotationReach}; }
 };
 
 /// Sets constant forces.

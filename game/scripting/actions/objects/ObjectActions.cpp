@@ -134,8 +134,8 @@ void EventAction_EnableDisableObject::ActivationTime() {
   ActionCompleted();
 }
 
-GameFlow::GameActions EventAction_EnableDisableObject::StartsNext() const {
-  GameFlow::GameActions next = EventAction::StartsNext();
+GameFlow::GameActions EventAction_EnableDisableObject::AlsoStarts() const {
+  GameFlow::GameActions next;
   if (!activate || !obj) return next;
   for (const Ref<InteractionCamera>& view : obj->GetComponentsInChildren<InteractionCamera>(true))
     next.push_back(view->exitActions);

@@ -71,11 +71,11 @@ class EventAction_EnableDisableObject : public EventAction {
   bool activate = false;
 
   void OnFirstFrame() override;
-  /// Also what the player starts when she leaves a view that this opens.
-  GameFlow::GameActions StartsNext() const override;
 
  protected:
   void ActivationTime() override;
+  /// What the player starts when she leaves a view that this opens.
+  GameFlow::GameActions AlsoStarts() const override;
 
  private:
   void FindTagged();

@@ -114,6 +114,9 @@ class EventAction_DressUpCheck : public EventAction {
 
  private:
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override {
+    return {isDisguisedEventAction, notDisguisedEventAction};
+  }
 };
 
 /// Chooses what she does while she waits. One without a name returns her to her first scheme

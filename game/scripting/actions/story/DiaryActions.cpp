@@ -140,6 +140,9 @@ class EventAction_CollectableCheck : public DiaryAction {
     ActivateAllGameActions(IsCollected(collectableName) ? isCollectedActions : notCollectedActions);
     ActionCompleted();
   }
+  GameFlow::GameActions AlsoStarts() const override {
+    return GameFlow::Joined(isCollectedActions, notCollectedActions);
+  }
 };
 COMPONENT(EventAction_CollectableCheck, DiaryAction) {
   FIELD(collectableName);

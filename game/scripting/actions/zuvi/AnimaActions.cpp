@@ -31,7 +31,7 @@ COMPONENT(EventAction_PipeController, EventAction) {
 
 Routine EventAction_ShootAnimaParticles::ShootAnimaParticles() {
   for (float elapsed = 0; elapsed < particleShootDuration; elapsed += particleShootInterval) {
-    ShootOneAnimaParticle();
+    if (source && target) ShootOneAnimaParticle();  // both may be destroyed meanwhile
     co_await Seconds(particleShootInterval);
   }
   ActionCompleted();

@@ -36,6 +36,9 @@ class EventAction_ZuviCheck : public EventAction {
 
  protected:
   void ActivationTime() override;
+  GameFlow::GameActions AlsoStarts() const override {
+    return GameFlow::Joined(zuviFullActions, zuviEmptyActions);
+  }
 };
 
 /// Begins or ends the use of the Zuvi, unless it is so already.

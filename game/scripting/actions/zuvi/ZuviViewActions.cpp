@@ -39,7 +39,9 @@ void EventAction_ShowHideZuvi::OnFirstFrame() {
 
 void EventAction_ShowHideZuvi::ActivationTime() {
   const bool comesIn = zuviMovement == ZuviMovement::MoveIn;
-  if (!(comesIn ? View().MoveZuviIn(false) : View().MoveZuviOut(moveOutDelay, true))) return;
+  const bool moves = comesIn ? View().MoveZuviIn(false) : View().MoveZuviOut(moveOutDelay, true);
+  if (!moves && !isWaiting) EndWithoutFollowers();
+  if (!moves) return;
   StopWaiting();
   AllowWings(false);
   isWaiting = true;
