@@ -141,8 +141,10 @@ class PlayerBehaviour : public Character {
   // --- Locks, body, parents, visibility (PlayerLocks.cpp)
   void LockMovement(bool showVignette);
   void UnlockMovement(bool hideVignette = true);
-  void LockPlayingEventMovement(bool isDialog);
-  void UnlockPlayingEventMovement(bool isDialog);
+  /// Talks, thoughts and films hold her each for itself: she is free when the last one lets go.
+  void LockPlayingEventMovement(Component& holder, bool isDialog);
+  void UnlockPlayingEventMovement(const Component& holder);
+  bool IsHeldBy(const Component& holder) const;
   void HidePlayer();
   void ShowPlayer();
   void SetShadowValues(float alpha, float duration);
@@ -260,7 +262,7 @@ class PlayerBehaviour : public Character {
   float moveValueX = 0, moveValueY = 0;  ///< what the player's input asks for, -1 to 1
   float currentInteractableInputThreshold = 0;
   bool playingEventMovementLocked = false;
-  bool playingDialogEventMovementLocked = false;
+  bool playingDialogEventMovementLocked = false;  ///< by a talk, perhaps among others
   bool movementLocked = false;
   Ref<Component> lockedBy;  ///< the scripted action that locked her, unless something else did so after it
   Ref<IPlayerState> currentState, previousState;
@@ -297,6 +299,10 @@ class PlayerBehaviour : public Character {
     std::string_view action;
     uint64_t lastFrame = 0;  ///< in which it still counts
   };
+  struct PlayingEventHold {
+    Ref<Component> holder;
+    bool isDialog = false;
+  };
 
   Ref<IPlayerState> StateOf(CharacterMovementState state) const;
   /// Whether nothing but DelayFrame keeps the current state from acting.
@@ -324,6 +330,7 @@ class PlayerBehaviour : public Character {
 
   void Lock(bool showVignette);
   void Unlock(bool hideVignette);
+  void ReleaseFromPlayingEvents();
   Routine FadeShadow(float alpha, float duration);
 
   Routine TriggerAndWait(int hash, std::string name, bool resetTrigger);
@@ -348,6 +355,7 @@ class PlayerBehaviour : public Character {
   /// Until the next frame, while DelayFrame holds back a state that was there before.
   bool pressesWait = false;
   std::array<DelayedPress, 2> delayedPresses{{{InputNames::interact}, {InputNames::zuvi}}};
+  std::vector<PlayingEventHold> playingEventHolds;
   bool topPositionAssigned = false;
 
   bool useNormalAutoMove = true;  ///< off: a moving platform carries the walk on, step by step

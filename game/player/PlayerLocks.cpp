@@ -1,5 +1,7 @@
 // What others do to her: locks, physics, parents, visibility.
 
+#include <algorithm>
+
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/render/SpriteRenderer.h"
@@ -44,20 +46,34 @@ void PlayerBehaviour::UnlockMovement(bool hideVignette) {
   rigidBody2D->freeze = rotationOnly;
 }
 
-void PlayerBehaviour::LockPlayingEventMovement(bool isDialog) {
+bool PlayerBehaviour::IsHeldBy(const Component& holder) const {
+  return std::ranges::any_of(playingEventHolds, [&](const auto& hold) { return hold.holder == &holder; });
+}
+
+void PlayerBehaviour::LockPlayingEventMovement(Component& holder, bool isDialog) {
+  if (IsHeldBy(holder)) return;
+  playingEventHolds.push_back({holder, isDialog});
+  playingDialogEventMovementLocked |= isDialog;
   if (playingEventMovementLocked) return;
   Log::Info("lock playingevent movement", this);
   Lock(true);
   playingEventMovementLocked = true;
-  if (isDialog) playingDialogEventMovementLocked = true;
 }
 
-void PlayerBehaviour::UnlockPlayingEventMovement(bool isDialog) {
+void PlayerBehaviour::UnlockPlayingEventMovement(const Component& holder) {
+  if (!IsHeldBy(holder)) return;
+  std::erase_if(playingEventHolds, [&](const auto& hold) { return hold.holder == &holder; });
+  playingDialogEventMovementLocked = std::ranges::any_of(playingEventHolds, &PlayingEventHold::isDialog);
+  if (playingEventHolds.empty()) ReleaseFromPlayingEvents();
+}
+
+void PlayerBehaviour::ReleaseFromPlayingEvents() {
+  playingEventHolds.clear();
+  playingDialogEventMovementLocked = false;
   if (!playingEventMovementLocked) return;
   Log::Info("Unlock playingevent movement", this);
   Unlock(true);
   playingEventMovementLocked = false;
-  if (isDialog) playingDialogEventMovementLocked = false;
 }
 
 void PlayerBehaviour::HidePlayer() {
@@ -102,7 +118,7 @@ void PlayerBehaviour::ResetMovementToDefault() {
   transform->SetPosition(place);
   CancelCalls();
   UnlockMovement(true);
-  UnlockPlayingEventMovement(false);
+  ReleaseFromPlayingEvents();
   StopAutomovement();
   ResetGravity();
   EnablePhysics();

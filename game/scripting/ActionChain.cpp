@@ -1,12 +1,14 @@
 #include "game/scripting/ActionChain.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/animation/Animator.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/FrameLoop.h"
 #include "game/common/YsraAnimator.h"
+#include "game/npc/characters/DezController.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/scripting/EventActionChainTrigger.h"
@@ -18,10 +20,45 @@ namespace {
 
 constexpr float uncoverTime = 0.5f;  ///< seconds
 
+/// What a chain can take from the player, and gives back behind it.
+struct Control {
+  Ref<Component> (*taker)();  ///< the action that has it now
+  bool (*givesBack)(const GameAction&);
+  void (*giveBack)();
+};
+
+const Control controls[] = {
+    // Ysra
+    {[] {
+       const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+       return player && player->movementLocked ? player->lockedBy : nullptr;
+     },
+     [](const GameAction& action) { return action.FreesPlayer(); },
+     [] {
+       PlayerBehaviour& player = *PlayerBehaviour::Instance;
+       player.spriteRenderer && !player.spriteRenderer->IsEnabled() ? player.ShowPlayer()
+                                                                    : player.UnlockMovement();
+       player.characterAnimator->SetTrigger(YsraAnimator::toIdle);
+     }},
+    // Dez
+    {[] {
+       const DezController* dez = DezController::Instance.Get();
+       return dez && dez->MovementLocked() ? dez->lockedBy : nullptr;
+     },
+     [](const GameAction& action) { return action.FreesDez(); },
+     [] { DezController::Instance->SetMovementLocked(false); }},
+    // the picture
+    {[] {
+       const GraphicsManager* overlay = GraphicsManager::Instance.Get();
+       return overlay ? Ref<Component>(overlay->coveredBy) : nullptr;
+     },
+     [](const GameAction& action) { return action.UncoversScreen(); },
+     [] { GraphicsManager::Instance->StartFadingIn(uncoverTime); }},
+};
+
 /// What a chain that was cut took. References would not tell a destroyed action from none.
 struct Debt {
-  uint64_t lock = 0;   ///< the number of the action that locked her
-  uint64_t cover = 0;  ///< and of the one that darkened the screen
+  std::array<uint64_t, std::size(controls)> takers{};  ///< the numbers of the actions
   std::vector<Ref<EventActionChainTrigger>> triggers;
 };
 
@@ -57,31 +94,12 @@ bool StillLeadsTo(const Ref<GameAction>& first, const ActionChain::Test& test) {
          });
 }
 
-bool FreesPlayer(const GameAction& action) { return action.FreesPlayer(); }
-bool UncoversScreen(const GameAction& action) { return action.UncoversScreen(); }
-
-Ref<GameAction> Lock() {
-  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  return player && player->movementLocked ? player->lockedBy.As<GameAction>() : nullptr;
-}
-
-Ref<GameAction> Cover() {
-  const GraphicsManager* overlay = GraphicsManager::Instance.Get();
-  return overlay ? overlay->coveredBy.As<GameAction>() : nullptr;
-}
-
 void GiveBack(const Debt& debt) {
-  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (player && debt.lock && player->movementLocked && player->lockedBy.Number() == debt.lock &&
-      !StillLeadsTo(player->lockedBy.As<GameAction>(), FreesPlayer)) {
-    player->spriteRenderer && !player->spriteRenderer->IsEnabled() ? player->ShowPlayer()
-                                                                   : player->UnlockMovement();
-    player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
-  }
-  GraphicsManager* overlay = GraphicsManager::Instance.Get();
-  if (overlay && debt.cover && overlay->coveredBy.Number() == debt.cover &&
-      !StillLeadsTo(overlay->coveredBy.As<GameAction>(), UncoversScreen)) {
-    overlay->StartFadingIn(uncoverTime);
+  for (size_t i = 0; i < std::size(controls); ++i) {
+    const Ref<Component> taker = controls[i].taker();
+    if (debt.takers[i] && taker.Number() == debt.takers[i] &&
+        !StillLeadsTo(taker.As<GameAction>(), controls[i].givesBack))
+      controls[i].giveBack();
   }
   for (const Ref<EventActionChainTrigger>& trigger : debt.triggers) {
     if (!trigger || !trigger->objectIsActive) continue;
@@ -105,15 +123,13 @@ bool ActionChain::Leads(const GameAction& first, const GameAction& action) {
 
 void ActionChain::IsCut(const GameAction& action) {
   Debt debt;
-  const Ref<GameAction> lock = Lock(), cover = Cover();
   const Actions rest = Ahead({&action}, false);
-  if (lock || cover) {
-    const auto isOwed = [&](const Ref<GameAction>& taker, bool (*givesBack)(const GameAction&)) {
-      return taker && std::ranges::any_of(rest, [&](const GameAction* next) { return givesBack(*next); }) &&
-             Leads(*taker, action);
-    };
-    if (isOwed(lock, FreesPlayer)) debt.lock = lock.Number();
-    if (isOwed(cover, UncoversScreen)) debt.cover = cover.Number();
+  for (size_t i = 0; i < std::size(controls); ++i) {
+    const Ref<GameAction> taker = controls[i].taker().As<GameAction>();
+    if (taker &&
+        std::ranges::any_of(rest, [&](const GameAction* next) { return controls[i].givesBack(*next); }) &&
+        Leads(*taker, action))
+      debt.takers[i] = taker.Number();
   }
   // Those of a level that goes are used by nobody any more.
   if (!action.object->GetScene()->isUnloading) {
@@ -124,13 +140,16 @@ void ActionChain::IsCut(const GameAction& action) {
         debt.triggers.push_back(trigger);
     }
   }
-  if (debt.lock || debt.cover || !debt.triggers.empty()) debts.push_back(std::move(debt));
+  const bool hasTaken = std::ranges::any_of(debt.takers, [](uint64_t taker) { return taker != 0; });
+  if (hasTaken || !debt.triggers.empty()) debts.push_back(std::move(debt));
 }
 
 void ActionChain::IsAbandoned(const GameAction& first) {
   Debt debt;
-  if (const Ref<GameAction> lock = Lock(); lock && Leads(first, *lock)) debt.lock = lock.Number();
-  if (const Ref<GameAction> cover = Cover(); cover && Leads(first, *cover)) debt.cover = cover.Number();
+  for (size_t i = 0; i < std::size(controls); ++i) {
+    const Ref<GameAction> taker = controls[i].taker().As<GameAction>();
+    if (taker && Leads(first, *taker)) debt.takers[i] = taker.Number();
+  }
   GiveBack(debt);
 }
 

@@ -81,8 +81,9 @@ class GameAction : public ProgressionEventObject,
   GameFlow::GameActions StartsNext() const;
   /// It has begun, and its end is still to come.
   virtual bool IsUnderWay() const { return false; }
-  /// It gives back what an earlier action of its chain took: her controls, or the picture.
+  /// It gives back what an earlier action of its chain took: her controls, those of Dez, or the picture.
   virtual bool FreesPlayer() const { return false; }
+  virtual bool FreesDez() const { return false; }
   virtual bool UncoversScreen() const { return false; }
 
  protected:

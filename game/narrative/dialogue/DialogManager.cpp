@@ -24,6 +24,7 @@ void DialogManager::OnCreated() {
 }
 
 void DialogManager::OnHardLoadReset() {
+  OpenQuestion = nullptr;
   ForceReset();
   presentSpeakers.clear();
   StopAllRoutines();
@@ -73,8 +74,8 @@ void DialogManager::StopCurrentDialogIfAny() {
 
 void DialogManager::ForceReset() {
   ResetCurrentSpeaker();
-  SetDialogPlaying(false);
-  CurrentDialog = nullptr;
+  SetDialogPlaying(bool(OpenQuestion));
+  CurrentDialog = OpenQuestion;
   currentSubtitle.reset();
 }
 

@@ -23,8 +23,8 @@ class DialogManager : public Component {
   /// A conversation runs. The sound knows of it, too.
   bool DialogPlaying() const { return dialogPlaying; }
   void SetDialogPlaying(bool on);
-  /// The current node speaks or asks.
-  bool IsTalking() const { return CurrentDialog && (CurrentDialog->playing || CurrentDialog->isAsking); }
+  /// The current node speaks, or a question waits.
+  bool IsTalking() const { return OpenQuestion || (CurrentDialog && CurrentDialog->playing); }
 
   // --- Speakers, by their keys. Several people can have the same one, also in two levels at a seam: the first
   // that is active speaks.
@@ -46,6 +46,8 @@ class DialogManager : public Component {
 
   SkippableDialogueBehaviour skipDialogueBehaviour = SkippableDialogueBehaviour::Normal;
   Ref<PlayingDialogEvent> CurrentDialog;  ///< also while it waits for its answer
+  /// Its answers are on the screen. Another node may speak meanwhile.
+  Ref<PlayingDialogEvent> OpenQuestion;
 
   void OnCreated() override;
 

@@ -131,8 +131,7 @@ void PlayingDialogEvent::ListenForEndOfConversation() {
 static bool IsTalkHoldingPlayer() {
   const DialogManager& talks = *DialogManager::Instance;
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  return talks.IsTalking() && talks.CurrentDialog->lockMovement && player &&
-         player->playingDialogEventMovementLocked;
+  return talks.IsTalking() && player && player->IsHeldBy(talks);
 }
 
 void PlayingDialogEvent::StartPlayEvent() {
@@ -140,13 +139,16 @@ void PlayingDialogEvent::StartPlayEvent() {
   const ActivationLink link(*this);
   if (!link.mayStart) return AbandonConversation();
   // A line in passing would cut that talk off, and what waits for its end would wait forever.
-  if (!lockMovement && IsTalkHoldingPlayer()) {
+  if (!lockMovement && !IsBesideQuestion() && IsTalkHoldingPlayer()) {
     Restart(idleWait, StartAfterTalk());
     return;
   }
   Prepare();
   LoadLanguageIfDue();
   DialogManager::Instance->StopCurrentDialogIfAny();
+  if (const Ref<PlayingDialogEvent> question = DialogManager::Instance->OpenQuestion;
+      question && !IsBesideQuestion())
+    question->WithdrawQuestion();
   GameManager::Instance->CurrentPlayingEvent = this;
   if (!HasActivatorConnection()) DialogManager::Instance->BeginLog();
 
@@ -169,7 +171,7 @@ void PlayingDialogEvent::StartPlayEvent() {
 
 void PlayingDialogEvent::HoldPlayer() {
   PlayerBehaviour& player = *PlayerBehaviour::Instance;
-  player.LockPlayingEventMovement(true);
+  player.LockPlayingEventMovement(*DialogManager::Instance, true);
   if (faceSpecificDirection) {
     player.SetFlip(false);
     if (player.facingRight != faceRight) player.FlipCharacter();
@@ -179,7 +181,12 @@ void PlayingDialogEvent::HoldPlayer() {
 
 Routine PlayingDialogEvent::DelayedStartEvent() {
   const Ref<Animator> animator = PlayerBehaviour::Instance->characterAnimator;
-  co_await Until([animator] { return !animator || animator->GetState().Is(YsraAnimator::idleAlert); });
+  co_await Until([animator] {
+    const AnimatorState state = animator ? animator->GetState() : AnimatorState();
+    // In the wind, for instance, she stands in another way for as long as that blows.
+    const bool staysSo = state.loops && state.normalizedTime > 1 && state.HasTag(YsraAnimator::idleTag);
+    return !animator || state.Is(YsraAnimator::idleAlert) || staysSo;
+  });
   StartPlayingDialogEvent();
 }
 
@@ -198,15 +205,15 @@ void PlayingDialogEvent::StartPlayingDialogEvent() {
 
 void PlayingDialogEvent::ReleasePlayer() {
   PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (!lockMovement || !player) return;
-  if (resetYsraToIdle) player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
-  player->UnlockPlayingEventMovement(true);
+  if (!player || IsBesideQuestion()) return;
+  if (lockMovement && resetYsraToIdle) player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
+  player->UnlockPlayingEventMovement(*DialogManager::Instance);
 }
 
 void PlayingDialogEvent::ActionCompleted() {
-  if (IsLeaf()) {
+  if (IsLeaf() && !IsBesideQuestion()) {
     ReleasePlayer();
-    if (lockMovement) EnableZuviView(true);
+    EnableZuviView(true);
     // The press that started an empty node does nothing else.
     if (dialogs.empty() && PlayerBehaviour::Instance) PlayerBehaviour::Instance->DelayFrame = true;
     EndFastForward();
@@ -219,6 +226,7 @@ void PlayingDialogEvent::EnablePause() {
 }
 
 void PlayingDialogEvent::ConversationFinishedEvent(PlayingDialogEvent& dialog) {
+  if (dialog.IsBesideQuestion()) return;
   ConversationFinished(dialog);
   ConversationCompleted(dialog);
   ActivateAllGameActions(activateWhenConversationCompleted);

@@ -116,7 +116,7 @@ class PlayingDialogEvent final
   void Prepare();
   void ListenForEndOfConversation();
   void HoldPlayer();
-  void ReleasePlayer();
+  void ReleasePlayer();  ///< at the end of the conversation, whichever node locked her
   Routine DelayedStartEvent();
   Routine StartAfterTalk();
   void ConversationFinishedEvent(PlayingDialogEvent& dialog);
@@ -136,9 +136,16 @@ class PlayingDialogEvent final
 
   void Ask();
   void StopAsking();
+  /// Also silences what is spoken beside the question.
+  void WithdrawQuestion();
+  /// Those that follow its lines. The answers' nodes follow the question.
+  std::vector<Ref<PlayingDialogEvent>> NodesBesideQuestion() const;
+  /// It speaks while another node's question waits: its end is not the conversation's.
+  bool IsBesideQuestion() const;
   void HandleChoseAnswer(DialogAnswers::AnswerState answer);
   void DialogFinishedEvent();
-  /// Ends whatever it does or waits for, without any event.
+  /// Ends whatever it does or waits for, without any event. False when that was nothing.
+  bool FallSilent();
   void Cancel();
   /// For a conversation that ends without a leaf: gives back what its nodes took.
   void AbandonConversation();

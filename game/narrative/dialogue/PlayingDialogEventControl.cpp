@@ -24,6 +24,9 @@ static void CancelCutscene(const PlayingDialogEvent& node) {
 
 void PlayingDialogEvent::Ask() {
   GraphicsManager& overlay = *GraphicsManager::Instance;
+  Ref<PlayingDialogEvent>& open = DialogManager::Instance->OpenQuestion;
+  if (open && open != this) open->StopAsking();  // it leads to this one
+  open = this;
   overlay.ShowDialogAnswers(answer1, answer2);
   if (!std::exchange(isAsking, true))
     overlay.dialogAnswers->ChoseAnswer.Add(this, &PlayingDialogEvent::HandleChoseAnswer);
@@ -37,10 +40,42 @@ void PlayingDialogEvent::Ask() {
 
 void PlayingDialogEvent::StopAsking() {
   wasFastForwarding = false;
+  if (DialogManager* manager = DialogManager::Instance.Get(); manager && manager->OpenQuestion == this)
+    manager->OpenQuestion = nullptr;
   GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (!std::exchange(isAsking, false) || !overlay || !overlay->dialogAnswers) return;
   overlay->dialogAnswers->ChoseAnswer.RemoveAll(this);
   overlay->HideDialogAnswers();
+}
+
+std::vector<Ref<PlayingDialogEvent>> PlayingDialogEvent::NodesBesideQuestion() const {
+  std::vector<Ref<PlayingDialogEvent>> nodes;
+  const auto add = [&](const Ref<PlayingDialogEvent>& next) {
+    const bool isOfQuestion = next == this || next == answer1.answerDialog || next == answer2.answerDialog;
+    if (next && !isOfQuestion && std::ranges::count(nodes, next) == 0) nodes.push_back(next);
+  };
+  add(GetDialogueOnComplete());
+  for (size_t index = 0; index < nodes.size(); ++index) {
+    const Ref<PlayingDialogEvent> node = nodes[index];
+    for (const auto& next :
+         {node->GetDialogueOnComplete(), node->conditionTrueOutcome, node->conditionFalseOutcome})
+      add(next);
+  }
+  return nodes;
+}
+
+bool PlayingDialogEvent::IsBesideQuestion() const {
+  const DialogManager* manager = DialogManager::Instance.Get();
+  const PlayingDialogEvent* question = manager ? manager->OpenQuestion.Get() : nullptr;
+  return question && std::ranges::any_of(question->NodesBesideQuestion(),
+                                         [this](const auto& node) { return node == this; });
+}
+
+void PlayingDialogEvent::WithdrawQuestion() {
+  StopAsking();
+  for (const Ref<PlayingDialogEvent>& node : NodesBesideQuestion()) {
+    if (node->FallSilent() && DialogManager::Instance) DialogManager::Instance->ClearSubtitles();
+  }
 }
 
 void PlayingDialogEvent::HandleChoseAnswer(DialogAnswers::AnswerState answer) {
@@ -50,7 +85,7 @@ void PlayingDialogEvent::HandleChoseAnswer(DialogAnswers::AnswerState answer) {
     overlay.ShowHideFastForwardingIcons(false);
   }
   // Before the answer's node starts, which may ask at once.
-  StopAsking();
+  WithdrawQuestion();
 
   const AnswerOption& option = answer == DialogAnswers::AnswerState::Left ? answer1 : answer2;
   const Ref<PlayingDialogEvent> next = option.answerDialog;
@@ -84,7 +119,8 @@ void PlayingDialogEvent::StopDialog() {
 
 void PlayingDialogEvent::StopDialogRecursively() {
   EndFastForward();
-  if (PlayerBehaviour::Instance) PlayerBehaviour::Instance->UnlockPlayingEventMovement(true);
+  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
+    player->UnlockPlayingEventMovement(*DialogManager::Instance);
   GraphicsManager::Instance->HideDialogAnswers();
   for (const Ref<PlayingDialogEvent>& node : GetComponentsInChildren<PlayingDialogEvent>()) {
     if (node->currentlyPlayingDialogObject) {
@@ -102,16 +138,21 @@ void PlayingDialogEvent::DialogFinishedEvent() {
   DialogFinished(*this);
 }
 
-void PlayingDialogEvent::Cancel() {
-  if (!playing && !isAsking && !idleWait.IsRunning() && !IsCallPending(&PlayingEvent::StartPlayEvent)) return;
+bool PlayingDialogEvent::FallSilent() {
+  if (!playing && !isAsking && !idleWait.IsRunning() && !IsCallPending(&PlayingEvent::StartPlayEvent))
+    return false;
   CancelCalls();
   StopAllRoutines();
   CancelCutscene(*this);
   StopVoiceOver();
-  StopAsking();
+  if (isAsking) WithdrawQuestion();
   playing = false;
   currentlyPlayingDialogObject = nullptr;
-  AbandonConversation();
+  return true;
+}
+
+void PlayingDialogEvent::Cancel() {
+  if (FallSilent()) AbandonConversation();
 }
 
 void PlayingDialogEvent::AbandonConversation() {
@@ -122,8 +163,8 @@ void PlayingDialogEvent::AbandonConversation() {
   manager->ForceReset();
   EndFastForward();
   PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (!player || !player->playingDialogEventMovementLocked) return;
-  player->UnlockPlayingEventMovement(true);
+  if (!player || !player->IsHeldBy(*manager)) return;
+  player->UnlockPlayingEventMovement(*manager);
   EnableZuviView(true);
 }
 

@@ -78,7 +78,7 @@ void PlayingDialogEvent::CopyTextsTo(PlayingDialogEvent& clone) const {
 }
 
 void PlayingDialogEvent::RefreshShownTexts() const {
-  if (!DialogManager::Instance || DialogManager::Instance->CurrentDialog != this) return;
+  if (!DialogManager::Instance || (!isAsking && DialogManager::Instance->CurrentDialog != this)) return;
   GraphicsManager& overlay = *GraphicsManager::Instance;
   const DialogObject* line = currentlyPlayingDialogObject;
   if (line && currentSubtitleIndex < line->subtitles.size() && !overlay.subtitles->text.empty())

@@ -54,22 +54,19 @@ void PlayingEvent::OnFrame() {
 }
 
 void PlayingEvent::LockPlayer() {
-  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (!player || player->playingEventMovementLocked) return;
-  player->LockPlayingEventMovement(false);
-  holdsPlayer = true;
+  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
+    player->LockPlayingEventMovement(*this, false);
 }
 
 void PlayingEvent::UnlockPlayer() {
-  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (std::exchange(holdsPlayer, false) && player) player->UnlockPlayingEventMovement(false);
+  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) player->UnlockPlayingEventMovement(*this);
 }
 
 void PlayingEvent::EnableZuviView(bool enabled) {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   const GraphicsManager* overlay = GraphicsManager::Instance.Get();
   if (!player || !player->zuvi || !player->zuvi->active || !overlay || !overlay->zuviView) return;
-  if (enabled && player->playingEventMovementLocked) return;  // by what followed this event
+  if (enabled && player->playingEventMovementLocked) return;  // by another event
   enabled ? overlay->zuviView->EnableZuvi() : overlay->zuviView->DisableZuvi();
 }
 

@@ -26,7 +26,7 @@ class PlayingEvent : public Interactable {
 
  protected:
   void StopBeingCurrentEvent();
-  /// For thoughts and films. One that comes in the middle of a talk leaves her to that.
+  /// For thoughts and films; a talk holds her as a whole.
   void LockPlayer();
   void UnlockPlayer();
   /// Slides the Zuvi into or out of the picture, if she has it.
@@ -34,7 +34,6 @@ class PlayingEvent : public Interactable {
 
  private:
   bool subscribedToLanguageLoading = false;
-  bool holdsPlayer = false;
 };
 
 }  // namespace VesperinYsra

@@ -7,6 +7,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/saves/GameSettings.h"
 #include "game/narrative/dialogue/PlayingDialogEvent.h"
+#include "game/narrative/tutorial/TutorialView.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -145,18 +146,15 @@ std::vector<Ref<PlayDressUpDialogue>> DressUpDialogueArea::AllNodes() const {
 }
 
 void DressUpDialogueArea::StartDialogue() {
-  if (lockPlayerMovement) {
-    PlayerBehaviour::Instance->LockPlayingEventMovement(false);
-    PlayerBehaviour::Instance->playingDialogEventMovementLocked = true;
-    holdsPlayer = true;
-  }
+  if (lockPlayerMovement) PlayerBehaviour::Instance->LockPlayingEventMovement(*this, true);
   customActivator->ObjectIsActive(true);
   hasStartedDialogue = true;
   dialogueRoot->Activate();
 }
 
 void DressUpDialogueArea::ConversationFinished(PlayingDialogEvent&) {
-  // First: what follows the completion may lock her again.
+  // First: what follows the completion may lock her again, or show a tip of its own.
+  HideTip();
   ReleasePlayer();
   ActionCompleted();
   if (!resetActivatorOnCompletion) return Deactivate();
@@ -165,10 +163,7 @@ void DressUpDialogueArea::ConversationFinished(PlayingDialogEvent&) {
 }
 
 void DressUpDialogueArea::ReleasePlayer() {
-  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (!std::exchange(holdsPlayer, false) || !player) return;
-  player->UnlockPlayingEventMovement(false);
-  player->playingDialogEventMovementLocked = false;
+  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) player->UnlockPlayingEventMovement(*this);
 }
 
 void DressUpDialogueArea::SetDialogueNodeAsStartingPoint(Ref<PlayDressUpDialogue> startingPoint) {
@@ -212,8 +207,9 @@ void DressUpDialogueArea::PlayerLeft() {
 }
 
 void DressUpDialogueArea::HideTip() const {
-  if (hasStartedDialogue && !tutorialTipName.empty() && GraphicsManager::Instance)
-    GraphicsManager::Instance->HideTutorialTip();
+  GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  if (!hasStartedDialogue || tutorialTipName.empty() || !overlay || !overlay->tutorialView) return;
+  if (overlay->tutorialView->currentTutorialName == tutorialTipName) overlay->HideTutorialTip();
 }
 
 }  // namespace VesperinYsra

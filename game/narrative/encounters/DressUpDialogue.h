@@ -66,8 +66,6 @@ class DressUpDialogueArea : public Interactable {
   void PlayerLeft();
   void HideTip() const;  ///< only once a conversation has started
   void ReleasePlayer();
-
-  bool holdsPlayer = false;
 };
 
 }  // namespace VesperinYsra

@@ -38,6 +38,7 @@ void BaseNPC::OnFirstFrame() {
 }
 
 void BaseNPC::ChangeState(Ref<NPCStateBase> newState, bool allowSameStateChange) {
+  if (StaysAsHeIs()) return;
   // What a state starts while it is entered may change the state again; then it is that one which is left.
   const Ref<NPCStateBase> current = enteringState ? enteringState : activeState;
   if (newState == current && !allowSameStateChange) return;
@@ -66,10 +67,10 @@ void BaseNPC::SetAnimatorTrigger(AnimatorName trigger) {
   if (IsAnimated()) m_animator->SetTrigger(trigger);
 }
 
-/// Half turns leave a rounding error in depth, which would turn him round on a way straight into the picture.
+/// Half turns leave rounding errors, which would turn him round on a way straight up or into the picture.
 Vector3 BaseNPC::FacingAxis() const {
   const Vector3 right = transform->Right();
-  return Near(std::abs(right.x), 1) ? Vector3(Sign(right.x), 0) : right;
+  return {right.x, Near(right.y, 0) ? 0 : right.y, Near(right.z, 0) ? 0 : right.z};
 }
 
 bool BaseNPC::ReachedTarget(Vector3 targetPos) {

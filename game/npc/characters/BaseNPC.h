@@ -40,7 +40,7 @@ class BaseNPC : public StaticNPC {
   Ref<NPCStateBase> activeState;  ///< as set by the scene: the one that he starts in
   bool OnGrid = false;            ///< he has reached or passed a point
 
-  /// Before his first frame, it only chooses the state that he starts in.
+  /// Before his first frame, it only chooses the state that he starts in. Somebody grey keeps his.
   virtual void ChangeState(Ref<NPCStateBase> newState, bool allowSameStateChange);
   /// How many changes of state are under way, one inside the other.
   int TransitionDepth() const { return transitionDepth; }

@@ -43,6 +43,7 @@ void DezController::OnDisabled() {
 
 void DezController::SetMovementLocked(bool locked) {
   m_movementLocked = locked;
+  lockedBy = nullptr;
   if (animator) SetState(State::Idle);
 }
 

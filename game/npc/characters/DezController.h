@@ -20,6 +20,7 @@ class DezController : public Component {
   float runInputThreshold = 0.5f;      ///< of the stick, when he starts from standing
   float walkSpeed = 5, runSpeed = 10;  ///< units a second
   bool m_movementLocked = false;
+  Ref<Component> lockedBy;  ///< the scripted action that locked him, unless something else did so after it
 
   State state = State::Idle;
   bool facingRight = true;

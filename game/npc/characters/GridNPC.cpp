@@ -7,6 +7,7 @@
 #include "engine/math/Random.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/npc/characters/NPCTraverseModule.h"
+#include "game/npc/grid/GridObject.h"
 #include "game/npc/states/NPCStateBase.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/sound/AudioProperties.h"
@@ -89,6 +90,25 @@ void GridNPC::LookAt(Vector3 direction) {
 void GridNPC::LookToSide(ForceLookDirection side) {
   if (side == ForceLookDirection::Left || side == ForceLookDirection::Right)
     Face(side == ForceLookDirection::Right);
+}
+
+// --- Platforms
+
+static GridObject* PlatformUnder(const GridNPC& npc) {
+  const Transform* parent = npc.transform->Parent();
+  return parent ? parent->object->GetComponent<GridObject>().Get() : nullptr;
+}
+
+void GridNPC::Board(GridObject& platform) {
+  if (!PlatformUnder(*this)) parentOffPlatform = transform->Parent();
+  transform->SetParent(platform.transform);
+}
+
+void GridNPC::LeavePlatform() {
+  const GridObject* platform = PlatformUnder(*this);
+  // A network can lie on the platform, such as the deck of a ship.
+  if (platform && !grid->transform->IsBelow(*platform->transform))
+    transform->SetParent(parentOffPlatform.Get());
 }
 
 // --- The movetable

@@ -7,6 +7,7 @@
 
 namespace VesperinYsra {
 
+class GridObject;
 class NPCTraverseModule;
 
 /// Object and Player are for holds; Auto, for connections, faces the way that he goes.
@@ -50,6 +51,10 @@ class GridNPC : public BaseNPC {
   Move GetNextConnection(const Ref<GridPoint>& target) const;
   /// Without a next move, the one in force stays.
   void SetupMoveDetails(const Move& nextMove);
+  /// He rides on it as its child. Whatever walks him off it gives him back to the parent that he had.
+  void Board(GridObject& platform);
+  void LeavePlatform();
+
   void NPCActiveAreaChanged(Ref<LevelArea> levelArea);
   /// The reverb that blends over the move in force, or none.
   Ref<DepthReverb> ActiveDepthReverb() const;
@@ -58,6 +63,9 @@ class GridNPC : public BaseNPC {
   void OnFrame() override;
   void OnTriggerEnter(Collider2D& own, Collider2D& other) override;
   void OnTriggerExit(Collider2D& own, Collider2D& other) override;
+
+ private:
+  Ref<Transform> parentOffPlatform;
 };
 
 }  // namespace VesperinYsra

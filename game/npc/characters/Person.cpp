@@ -106,23 +106,33 @@ void Person::OnLateFrame() {
 bool Person::ShouldBeEmptied() const {
   using State = Zuvi::ZuviTargetState;
   const State state = npc->zuviTargetState;
-  if (state == State::Locked) return isEmptied || !npc->revivable;
+  if (state == State::Locked)
+    return isEmptied || npc->isEmptiedForGood || (!npc->revivable && IsBeingRestored());
   return state == State::Instillable || state == State::InstillableWindUp;
+}
+
+bool Person::IsBeingRestored() const { return Time::Now() - shownSince < restoreTime; }
+
+/// With what he did, or with what the level gave him to do as he was filled. Either may end by going back to the
+/// state before it, which must not be the emptied one.
+void Person::GoOn(GridNPC& walker) {
+  const Ref<NPCStateBase> interrupted = emptiedState->previousState;
+  if (!interrupted) return;
+  Ref<NPCStateBase> before = interrupted;
+  if (walker.activeState == emptiedState) {
+    before = interrupted->previousState;
+    walker.ChangeState(interrupted, false);
+  }
+  if (walker.activeState->previousState == emptiedState) walker.activeState->previousState = before;
 }
 
 void Person::SetEmptied(bool emptied) {
   const Ref<GridNPC> walker = npc.As<GridNPC>();
-  if (walker && emptiedState) {
-    if (walker->isLeaping) return;  // he lands first
-    // A level may have given him another state already, when the transfer was completed.
-    if (emptied) {
-      walker->ChangeState(emptiedState, false);
-    } else if (walker->activeState == emptiedState && emptiedState->previousState) {
-      walker->ChangeState(emptiedState->previousState, false);
-    }
-  }
-  isEmptied = emptied;
-  if (Time::Now() - shownSince < restoreTime) return ShowAtOnce();
+  if (walker && walker->isLeaping) return;  // he lands first
+  npc->isGrey = npc->isEmptiedForGood = false;
+  if (walker && emptiedState) emptied ? walker->ChangeState(emptiedState, false) : GoOn(*walker);
+  npc->isGrey = isEmptied = emptied;
+  if (IsBeingRestored()) return ShowAtOnce();
   animator->SetBool(emptiedParameter, emptied);
   Restart(fade, Tween(fadeTime, FrozenUnscaledClock(), [this, from = colour](float progress) {
             ShowColour(Lerp(from, isEmptied ? 0 : 1, progress));

@@ -11,6 +11,7 @@ class Animator;
 
 namespace VesperinYsra {
 
+class GridNPC;
 class NPCStateBase;
 class StaticNPC;
 
@@ -33,7 +34,9 @@ class Person : public Component {
 
  private:
   bool ShouldBeEmptied() const;
+  bool IsBeingRestored() const;
   void SetEmptied(bool emptied);
+  void GoOn(GridNPC& walker);
   void ShowAtOnce();
   float LoopStart() const;  ///< differs from place to place, so that neighbours do not move alike
   void ShowColour(float amount);

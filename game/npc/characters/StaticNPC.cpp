@@ -65,7 +65,7 @@ void StaticNPC::OnFirstFrame() { ListenToPlayer(); }
 void StaticNPC::OnFrame() {
   ListenToPlayer();
   ListenToZuvi();
-  if (alwaysFaceYsra) FaceYsra();
+  if (alwaysFaceYsra && !StaysAsHeIs()) FaceYsra();
 }
 
 void StaticNPC::OnDisabled() {
@@ -94,8 +94,6 @@ void StaticNPC::ListenToZuvi() {
 }
 
 // --- Facing
-
-bool StaticNPC::FacingRight() const { return Near(transform->Right().x, 1); }
 
 void StaticNPC::Flip() {
   transform->SetLocalAngles(transform->LocalAngles() + Vector3{0, 180, 0});
@@ -184,6 +182,7 @@ void StaticNPC::TransferStopped(Zuvi&) {
 void StaticNPC::TransferCompleted(Zuvi&) {
   if (zuviTargetState == TargetState::Distillable) {
     zuviTargetState = revivable ? TargetState::Instillable : TargetState::Locked;
+    isEmptiedForGood = !revivable;
     Run(onCompleteTransferState);
   } else if (zuviTargetState == TargetState::Instillable) {
     zuviTargetState = TargetState::Distillable;

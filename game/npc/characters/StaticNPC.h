@@ -25,7 +25,7 @@ class StaticNPC : public OutlinedZuviTarget {
   Vector3 leftInteractionPoint{-1, 0, 0}, rightInteractionPoint{1, 0, 0};  ///< where she stands, from him
   Ref<LevelArea> activeLevelArea;
 
-  bool FacingRight() const;
+  bool FacingRight() const { return transform->Right().x > 0; }
   virtual void Flip();
   void Face(bool right);
   void FaceYsra();
@@ -38,8 +38,12 @@ class StaticNPC : public OutlinedZuviTarget {
   Ref<Collider2D> zuviTargetCollider;
   VesperinYsra::LevelAreaSubscription levelAreaSubscription;
   Zuvi::ZuviTargetState zuviTargetState = Zuvi::ZuviTargetState::Distillable;
-  float transferTime = 1;  ///< seconds
-  bool revivable = true;   ///< else he is locked once he is emptied
+  float transferTime = 1;         ///< seconds
+  bool revivable = true;          ///< else he is locked once he is emptied
+  bool isEmptiedForGood = false;  ///< and not only locked; until his Person shows it
+  bool isGrey = false;            ///< his Person shows him emptied
+  /// Until he is filled, no script gives him another state, and he turns to nobody.
+  bool StaysAsHeIs() const { return isGrey && zuviTargetState != Zuvi::ZuviTargetState::Distillable; }
   bool useReviveEffect = true;
   std::vector<Ref<SpriteAnimaHintFlickering>> animaVisionSprites;
   Actions onHoverEnterState, onHoverExitState, onForcedHoverExit;

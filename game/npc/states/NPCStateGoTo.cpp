@@ -22,6 +22,7 @@ COMPONENT(NPCStateWander, NPCStateOnRoute) { FIELD(excludeList); }
 
 void NPCStateOnRoute::Begin() {
   isStanding = false;
+  npc->LeavePlatform();
   routes.Reset();
   target = npc->grid->ClosestGridPoint(npc->transform->Position());
   FindRoute(0);

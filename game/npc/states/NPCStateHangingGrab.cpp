@@ -68,6 +68,7 @@ void NPCStateHangingGrab::OnEnter() {
                       this);
   }
   ActiveGrabPoint->preventPullPlayer = false;
+  wasSwitchedOff = false;
   if (!handTriggerListener) Log::Error("Hand Trigger Listener is null in " + npc->object->name, this);
   SetHandOpen(true);
   npc->SetAnimatorTrigger(hangAnimationTrigger);
@@ -77,6 +78,7 @@ void NPCStateHangingGrab::OnEnter() {
 }
 
 void NPCStateHangingGrab::UpdateState() {
+  if (std::exchange(wasSwitchedOff, false)) npc->SetAnimatorTrigger(hangAnimationTrigger);
   if (!ActiveGrabPoint || !ActiveGridObject || !ActiveGridObject->CurrentConnection) return;
   const Ref<GridPoint> end = ActiveGridObject->CurrentConnection->end.point;
   if (!IsReleasePoint(end)) return;
@@ -115,11 +117,28 @@ void NPCStateHangingGrab::ReachedDropdownPoint(GridPoint& point) {
   grabPoint.preventPullPlayer = false;
 }
 
-Routine NPCStateHangingGrab::React(AnimatorName animation, Ref<NPCStateBase> nextState,
-                                   Ref<Ubereact> reaction) {
+void NPCStateHangingGrab::StartReaction(AnimatorName animation, Ref<NPCStateBase> nextState,
+                                        Ref<Ubereact> ubereact) {
+  isReacting = true;
+  stateAfterReaction = nextState;
+  ubereactAfterReaction = ubereact;
+  Restart(reaction, React(animation));
+}
+
+// He was switched off meanwhile.
+void NPCStateHangingGrab::OnFrame() {
+  if (isReacting && !reaction.IsRunning()) EndReaction();
+}
+
+Routine NPCStateHangingGrab::React(AnimatorName animation) {
   co_await PlayAnimation(animation);
-  if (nextState) npc->ChangeState(nextState, false);
-  if (reaction) reaction->Activate();
+  EndReaction();
+}
+
+void NPCStateHangingGrab::EndReaction() {
+  isReacting = false;
+  if (stateAfterReaction) npc->ChangeState(stateAfterReaction, false);
+  if (ubereactAfterReaction) ubereactAfterReaction->Activate();
 }
 
 }  // namespace VesperinYsra

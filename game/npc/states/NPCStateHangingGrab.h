@@ -49,26 +49,33 @@ class NPCStateHangingGrab : public NPCStateBase {
   Ref<GridObject> ActiveGridObject;
 
   // The carried player tells what becomes of her.
-  void OnPullUp() { StartRoutine(React(pullUpAnimationTrigger, onAcceptHelpState, onAcceptHelpUbereact)); }
-  void OnDropDown() {
-    StartRoutine(React(dropDownAnimationTrigger, onDeclineHelpState, onDeclineHelpUbereact));
-  }
+  void OnPullUp() { StartReaction(pullUpAnimationTrigger, onAcceptHelpState, onAcceptHelpUbereact); }
+  void OnDropDown() { StartReaction(dropDownAnimationTrigger, onDeclineHelpState, onDeclineHelpUbereact); }
 
   void OnEnter() override;
   void UpdateState() override;
   void OnExit() override;
 
   void OnFirstFrame() override;
+  void OnFrame() override;
+  void OnDeactivated() override { wasSwitchedOff = true; }
 
  private:
   void SetHandOpen(bool open);
   void OnHandTriggerEnter(Collider2D& other);
   void ReachedDropdownPoint(GridPoint& point);
   bool IsReleasePoint(const Ref<GridPoint>& point) const;
-  Routine React(AnimatorName animation, Ref<NPCStateBase> nextState, Ref<Ubereact> reaction);
+  void StartReaction(AnimatorName animation, Ref<NPCStateBase> nextState, Ref<Ubereact> ubereact);
+  Routine React(AnimatorName animation);
+  void EndReaction();
 
   bool isHandOpen = false;
+  bool wasSwitchedOff = false;
   Ref<PlayerStateAttachedToDez> caught;
+  bool isReacting = false;
+  RoutineHandle reaction;
+  Ref<NPCStateBase> stateAfterReaction;
+  Ref<Ubereact> ubereactAfterReaction;
 };
 
 }  // namespace VesperinYsra

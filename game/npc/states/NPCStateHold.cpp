@@ -1,5 +1,7 @@
 #include "game/npc/states/NPCStateHold.h"
 
+#include <algorithm>
+
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/math/Random.h"
@@ -98,6 +100,12 @@ void NPCStateWaitPlatform::OnEnter() {
   for (const Ref<GridObject>& platform : grabbablePlatforms) {
     if (platform) platform->GridObjectReachedPoint.Add(this, &NPCStateWaitPlatform::Platform_ReachedPoint);
   }
+  // One may wait for him already.
+  const auto isThere = [&](const Ref<GridObject>& platform) {
+    return platform && pickupPoint && platform->ReachedTarget(pickupPoint->Position());
+  };
+  const auto waiting = std::ranges::find_if(grabbablePlatforms, isThere);
+  if (waiting != grabbablePlatforms.end()) Platform_ReachedPoint(*pickupPoint, **waiting);
 }
 
 void NPCStateWaitPlatform::OnExit() {
@@ -109,7 +117,7 @@ void NPCStateWaitPlatform::OnExit() {
 void NPCStateWaitPlatform::Platform_ReachedPoint(GridPoint& point, GridObject& platform) {
   if (pickupPoint != &point) return;
   Log::Info("NPC is jumping to platform: " + platform.object->name, this);
-  npc->transform->SetParent(platform.transform);
+  npc->Board(platform);
   npc->ChangeState(nextState, false);
 }
 

@@ -63,6 +63,7 @@ void NPCStatePatrol::OnEnter() {
   routes.Reset();
   wasCutOff = !object->IsActiveInHierarchy();
   if (wasCutOff) return;  // UpdateState begins once he is switched on
+  npc->LeavePlatform();
   const RoutineHandle started = StartRoutine(BehaviourUpdate());
   // Its first step may have left this state, and entered it again.
   if (entry == entries) activeBehaviourUpdate = started;

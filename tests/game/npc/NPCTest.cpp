@@ -1,6 +1,9 @@
 #include "game/core/levels/LevelArea.h"
+#include "game/npc/characters/DezController.h"
 #include "game/npc/characters/Hollowkin.h"
+#include "game/npc/characters/Person.h"
 #include "game/npc/grid/GridObjectStates.h"
+#include "game/npc/states/NPCStateGoTo.h"
 #include "game/npc/states/NPCStateHangingGrab.h"
 #include "game/npc/states/NPCStateHold.h"
 #include "game/npc/waypoints/NPCBehaviour.h"
@@ -353,7 +356,167 @@ TEST_F(NPCTest, AChangeByChanceCompletesAlsoWhenNothingChanges) {
   }
 }
 
+// --- Grey people
+
+TEST_F(NPCTest, SomebodyGreyStaysAsHeIsAndThenGoesOnWithWhatHeDid) {
+  const char* const interrupted[] = {
+      "  + Errand: NPCStateHold holdType=Exact holdTime=0.5\n",
+      "  + Errand: NPCStateGoTo destination=/Way/D changeToPreviousState=true\n",
+  };
+  for (const char* errand : interrupted) {
+    SCOPED_TRACE(errand);
+    Restart();
+    Walker(Patrol("checkpoints=(point=/Way/A), (point=/Way/D)") + errand +
+           "  + Away: NPCStateGoTo destination=/Way/A nextState=../Wait\n"
+           "Ground: at 0 -1 BoxCollider2D size=40 2\n");
+    Stand(-5);
+    Bob().alwaysFaceYsra = true;
+    Run(0.2f);
+    Bob().ChangeState(The<NPCStateBase>("Bob/Errand"), false);
+    Run(0.2f);
+    Bob().zuviTargetState = Zuvi::ZuviTargetState::Instillable;
+    Frames(2);
+    EXPECT_FALSE(Bob().FacingRight());
+    const float x = BobX();
+    ysra->transform->SetPosition({8, 0, 0});
+    Bob().ChangeState(The<NPCStateBase>("Bob/Away"), false);
+    Run(1);
+    EXPECT_EQ(BobX(), x);
+    EXPECT_FALSE(Bob().FacingRight());
+    Bob().zuviTargetState = Zuvi::ZuviTargetState::Distillable;
+    Frames(2);
+    EXPECT_EQ(BobsState(), "Errand");
+    Until([&] { return BobsState() == "First"; });
+  }
+}
+
+TEST_F(NPCTest, OnlyWhoWasEmptiedIsGrey) {
+  using enum Zuvi::ZuviTargetState;
+  Level("Ground: at 0 -1 BoxCollider2D size=40 2\nVadod: people/Vadod\n  StaticNPC revivable=false\n");
+  StaticNPC& vadod = The<StaticNPC>("Vadod");
+  const Person& person = The<Person>("Vadod/Body");
+  Frames(40);
+  vadod.zuviTargetState = Locked;
+  Frames(2);
+  EXPECT_FALSE(person.IsEmptied());
+  vadod.zuviTargetState = Distillable;
+  Stand(-5);
+  vadod.TransferCompleted(*Zuvi::Instance);
+  Frames(2);
+  EXPECT_EQ(vadod.zuviTargetState, Locked);
+  EXPECT_TRUE(person.IsEmptied());
+}
+
+TEST_F(NPCTest, WhoStandsOnSomethingTiltedTurnsOnce) {
+  for (const char* tilt : {"0 0 0", "0 0 3", "0 0 -20", "2 10 0"}) {
+    SCOPED_TRACE(tilt);
+    Restart();
+    Level(std::string("Ground: at 0 -1 BoxCollider2D size=40 2\nArea: LevelArea\nWay: GridNetwork\n"
+                      "  A: at 0 0 GridPoint\nBoat: turned ") +
+          tilt +
+          "\n  Vadod: people/Vadod\n    StaticNPC alwaysFaceYsra=true\n"
+          "  Bob: people/Walker\n    GridNPC grid=/Way activeLevelArea=/Area activeState=First\n"
+          "    + First: NPCStateHold lookDirection=Left\n");
+    Stand(0);
+    for (const float x : {-5.0f, 5.0f}) {
+      ysra->transform->SetPosition({x, 0, 0});
+      Frames(2);
+      for (int frame = 0; frame < 4; ++frame, Frames())
+        EXPECT_EQ(The<StaticNPC>("Boat/Vadod").transform->Right().x > 0, x > 0);
+      EXPECT_LT(The<GridNPC>("Boat/Bob").transform->Right().x, 0);
+    }
+  }
+}
+
+TEST_F(NPCTest, HeBoardsAPlatformThatStandsThereAndLeavesItWhenHeWalksOff) {
+  for (const bool isThere : {true, false}) {
+    SCOPED_TRACE(isThere);
+    Walker(std::string("  + First: NPCStateWaitPlatform pickupPoint=/Rail/Low grabbablePlatforms=/Lift "
+                       "nextState=../Wait\n"
+                       "  + Off: NPCStateGoTo destination=/Upstairs/F nextState=../Wait\n"
+                       "People:\n"
+                       "Rail: GridNetwork lines=(through=[Low, High])\n"
+                       "  Low: at 0 0 GridPoint\n  High: at 0 3 GridPoint\n"
+                       "Upstairs: GridNetwork lines=(through=[E, F])\n"
+                       "  E: at 0 3 GridPoint\n  F: at 2 3 GridPoint\n"
+                       "Lift: GridObject grid=/Rail startOnPoint=true startState=Stay startPoint=/Rail/") +
+           (isThere ? "Low" : "High") + "\n  Stay: GridObjectHold\n" +
+           "  Up: GridObjectPatrol moveSpeed=6 checkpoints=(point=/Rail/High changeState=true "
+           "newState=../Stay)\n"
+           "  Down: GridObjectPatrol moveSpeed=6 checkpoints=(point=/Rail/Low changeState=true "
+           "newState=../Stay)\n");
+    GridObject& lift = The<GridObject>("Lift");
+    const Ref<GridNPC> bob = Bob();
+    Transform& people = SceneObject::FindByPath("People")->GetTransform();
+    const auto drive = [&](const char* way) { lift.ChangeState(The<GridObjectPatrol>(way)); };
+    const auto height = [&] { return bob->transform->Position().y; };
+    const auto isAboard = [&] { return bob->activeState->object->name == "Wait"; };
+    lift.transform->SetPosition({0, isThere ? 0.0f : 3.0f, 0});
+    bob->transform->SetParent(&people);
+    Frames(5);
+    EXPECT_EQ(isAboard(), isThere);
+    if (!isThere) drive("Lift/Down");
+    Until(isAboard);
+    drive("Lift/Up");
+    Until([&] { return height() == 3; });
+    bob->grid = The<GridNetwork>("Upstairs");
+    bob->ChangeState(bob->GetComponentsInChildren<NPCStateGoTo>().front(), false);
+    Until([&] { return bob->transform->Position().x > 1.9f; });
+    drive("Lift/Down");
+    Frames(60);
+    EXPECT_EQ(height(), 3);
+    EXPECT_EQ(bob->transform->Parent(), &people);
+  }
+}
+
 // --- Dez on his carrier
+
+const char* const dezOnHisCarrier = R"(
+Area: LevelArea
+Ground: at 0 -1 BoxCollider2D size=40 2
+Cable: GridNetwork lines=(through=[Start, End])
+  Start: at 3 1 GridPoint
+  End: at -9 4 GridPoint
+Carrier: props/people/carrier at 3 1
+  GridObject grid=/Cable startPoint=/Cable/Start
+  Travel: GridObjectPatrol checkpoints=(point=/Cable/End)
+  + Dez: people/DezHanging turned 0 180 0
+    GridNPC grid=/Cable activeLevelArea=/Area activeState=Hang lastReachedGP=/Cable/Start
+    Hang: NPCStateHangingGrab grabPoints=(point=/Cable/Start releasePoints=[/Cable/End] detachedState=../Alight)
+)";
+
+TEST_F(NPCTest, DezGoesOnOnHisCarrierAfterHeWasSwitchedOff) {
+  for (const char* path : {"Carrier", "Carrier/Dez"}) {
+    for (const bool throwsHer : {false, true}) {
+      SCOPED_TRACE(path + std::string(throwsHer ? " in a throw" : ""));
+      Restart();
+      Level(dezOnHisCarrier);
+      auto& hang = The<NPCStateHangingGrab>("Carrier/Dez/Hang");
+      hang.onAcceptHelpState = The<NPCStateHold>("Carrier/Dez/Wait");
+      hang.grabPoints.front().canPullPlayer = true;
+      Stand(0.5f);
+      Until([&] { return ysra->attachedToDezState->IsCarried(); });
+      if (throwsHer) {
+        Frames(60);
+        input.Press("Jump");
+        Frames(5);
+      }
+      const Ref<SceneObject> switched = SceneObject::FindByPath(path);
+      const Ref<GridNPC> dez = The<GridNPC>("Carrier/Dez");
+      switched->SetActive(false);
+      Until([&] { return ysra->movementState == State::Idle && ysra->grounded; });
+      ysra->transform->SetPosition({15, 0, 0});
+      switched->SetActive(true);
+      Frames(10);
+      EXPECT_EQ(dez->activeState->object->name, throwsHer ? "Wait" : "Hang");
+      if (throwsHer) continue;
+      EXPECT_EQ(dez->m_animator->StateName(), "Hang");
+      ysra->transform->SetPosition(Vector2(dez->transform->Position()) + Vector2(0, -1));
+      Until([&] { return ysra->attachedToDezState->IsCarried(); });
+      Until([&] { return dez->activeState->object->name == "Wait"; });
+    }
+  }
+}
 
 TEST_F(NPCTest, WhateverEndsTheRideSheComesDownAndIsFree) {
   const auto letGo = [] { The<GridObject>("Carrier").OnReachedPoint(The<GridPoint>("Cable/End")); };
@@ -373,19 +536,7 @@ TEST_F(NPCTest, WhateverEndsTheRideSheComesDownAndIsFree) {
   for (const auto& [what, frames, end] : rows) {
     SCOPED_TRACE(what);
     Restart();
-    Level(R"(
-Area: LevelArea
-Ground: at 0 -1 BoxCollider2D size=40 2
-Cable: GridNetwork lines=(through=[Start, End])
-  Start: at 3 1 GridPoint
-  End: at -9 4 GridPoint
-Carrier: props/people/carrier at 3 1
-  GridObject grid=/Cable startPoint=/Cable/Start
-  Travel: GridObjectPatrol checkpoints=(point=/Cable/End)
-  + Dez: people/DezHanging turned 0 180 0
-    GridNPC grid=/Cable activeLevelArea=/Area activeState=Hang lastReachedGP=/Cable/Start
-    Hang: NPCStateHangingGrab grabPoints=(point=/Cable/Start releasePoints=[/Cable/End] detachedState=../Alight)
-)");
+    Level(dezOnHisCarrier);
     Stand(0.5f);
     Until([&] { return ysra->attachedToDezState->IsCarried(); });
     Frames(frames);
@@ -401,6 +552,29 @@ Carrier: props/people/carrier at 3 1
     EXPECT_EQ(ysra->transform->Parent(), nullptr);
     EXPECT_TRUE(ysra->rigidBody2D->IsDynamic());
     EXPECT_EQ(ysra->transform->Angles(), Vector3());
+  }
+}
+
+TEST_F(NPCTest, AChainThatIsCutShortGivesDezBackToThePlayer) {
+  const std::function<void()> cuts[] = {
+      [] { SceneObject::FindByPath("Wait")->SetActive(false); },
+      [] { The<EventAction>("Wait").CancelEventAction(); },
+      [] { Destroy(SceneObject::FindByPath("Wait")); },
+  };
+  for (const auto& cut : cuts) {
+    Level(R"(
+Ground: at 0 -1 BoxCollider2D size=40 2
+Dez: people/DezSteered at 3 0
+Lock: EventAction_EnableDisableCharacterMovement character=Dez activateWhenCompleted=/Wait
+Wait: EventAction_SelfComplete startAfter=1 activateWhenCompleted=/Free
+Free: EventAction_EnableDisableCharacterMovement character=Dez enableControl=true
+)");
+    The<EventAction>("Lock").Activate();
+    Frames(5);
+    EXPECT_TRUE(DezController::Instance->MovementLocked());
+    cut();
+    Frames(2);
+    EXPECT_FALSE(DezController::Instance->MovementLocked());
   }
 }
 

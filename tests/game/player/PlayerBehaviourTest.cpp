@@ -57,7 +57,7 @@ TEST_F(PlayerBehaviourTest, TheTwoLocksAreIndependent) {
   Frames(40);
   ysra->LockMovement(false);
   ysra->LockMovement(false);
-  ysra->LockPlayingEventMovement(true);
+  ysra->LockPlayingEventMovement(*ysra, true);
   EXPECT_EQ(locked, 1);
   Frames(60);
   const float rest = X();
@@ -66,8 +66,8 @@ TEST_F(PlayerBehaviourTest, TheTwoLocksAreIndependent) {
   ysra->UnlockMovement();
   Frames(30);
   EXPECT_EQ(X(), rest);
-  ysra->UnlockPlayingEventMovement(true);
-  ysra->UnlockPlayingEventMovement(true);
+  ysra->UnlockPlayingEventMovement(*ysra);
+  ysra->UnlockPlayingEventMovement(*ysra);
   EXPECT_EQ(unlocked, 2);
   Frames(30);
   EXPECT_GT(X(), rest);

@@ -89,12 +89,12 @@ TEST_F(WalkThereTest, UnderALockItEndsStanding) {
     ysra->MoveToTarget({X() + 4, 0, 0}, true, true, false);
     input.Push("Horizontal", 1);
     Frames(20);
-    ysra->LockPlayingEventMovement(true);
+    ysra->LockPlayingEventMovement(*ysra, true);
     if (isStopped) ysra->StopAutomovement();
     Until([&] { return !ysra->AutoMovement(); }, 3);
     Until([&] { return Animation() == "Ysra_idle_alert"; }, 1);
     EXPECT_EQ(ysra->movementState, State::Idle);
-    ysra->UnlockPlayingEventMovement(true);
+    ysra->UnlockPlayingEventMovement(*ysra);
     input.LetGoOfAll();
   }
 }

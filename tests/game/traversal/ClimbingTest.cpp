@@ -129,7 +129,7 @@ TEST_F(ClimbingTest, WhileATalkHoldsHerSheStaysWhereSheHangs) {
     getThere();
     Frames(90);
     const Vector3 place = Place();
-    ysra->LockPlayingEventMovement(true);
+    ysra->LockPlayingEventMovement(*ysra, true);
     for (const char* button : {"Jump", "Interact"}) {
       input.Press(button);
       Frames(30);
@@ -139,7 +139,7 @@ TEST_F(ClimbingTest, WhileATalkHoldsHerSheStaysWhereSheHangs) {
     EXPECT_EQ(ysra->movementState, state) << start;
     EXPECT_NEAR(Distance(Place(), place), 0, 0.01f) << start;
     input.LetGoOfAll();
-    ysra->UnlockPlayingEventMovement(true);
+    ysra->UnlockPlayingEventMovement(*ysra);
   }
 }
 

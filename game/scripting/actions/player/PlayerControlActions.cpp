@@ -56,6 +56,7 @@ void EventAction_EnableDisableCharacterMovement::ActivationTime() {
     SwitchYsra();
   } else if (character == Character::Dez) {
     DezController::Instance->SetMovementLocked(!enableControl);
+    if (!enableControl) DezController::Instance->lockedBy = this;
   } else {
     throw std::out_of_range("character is neither Ysra nor Dez");
   }

@@ -22,6 +22,7 @@ class EventAction_EnableDisableCharacterMovement : public EventAction {
   bool showVignette = true;
 
   bool FreesPlayer() const override { return enableControl && character == Character::Ysra; }
+  bool FreesDez() const override { return enableControl && character == Character::Dez; }
 
  private:
   void ActivationTime() override;
