@@ -62,7 +62,7 @@ void PlayerBehaviour::LockPlayingEventMovement(Component& holder, bool isDialog)
 
 void PlayerBehaviour::UnlockPlayingEventMovement(const Component& holder) {
   if (!IsHeldBy(holder)) return;
-  std::erase_if(playingEventHolds, [&](const auto& hold) { return hold.holder == &holder; });
+  std::erase_if(playingEventHolds, [&](const auto& hold) { return !hold.holder || hold.holder == &holder; });
   playingDialogEventMovementLocked = std::ranges::any_of(playingEventHolds, &PlayingEventHold::isDialog);
   if (playingEventHolds.empty()) ReleaseFromPlayingEvents();
 }

@@ -128,10 +128,12 @@ void PlayingDialogEvent::ListenForEndOfConversation() {
 
 // --- The start
 
+/// Also in the pause before its next node, and when an arrival has freed her meanwhile.
 static bool IsTalkHoldingPlayer() {
   const DialogManager& talks = *DialogManager::Instance;
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  return talks.IsTalking() && player && player->IsHeldBy(talks);
+  const bool isSpokenToHer = talks.IsTalking() && talks.CurrentDialog && talks.CurrentDialog->lockMovement;
+  return player && (isSpokenToHer || player->IsHeldBy(talks));
 }
 
 void PlayingDialogEvent::StartPlayEvent() {
@@ -139,7 +141,9 @@ void PlayingDialogEvent::StartPlayEvent() {
   const ActivationLink link(*this);
   if (!link.mayStart) return AbandonConversation();
   // A line in passing would cut that talk off, and what waits for its end would wait forever.
-  if (!lockMovement && !IsBesideQuestion() && IsTalkHoldingPlayer()) {
+  const bool isPartOfTalk =
+      IsBesideQuestion() || (HasActivatorConnection() && !DialogManager::Instance->IsTalking());
+  if (!lockMovement && !isPartOfTalk && IsTalkHoldingPlayer()) {
     Restart(idleWait, StartAfterTalk());
     return;
   }

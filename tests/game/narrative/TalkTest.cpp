@@ -264,15 +264,25 @@ Next: talks/Example_Pass
 }
 
 TEST_F(TalkTest, ALineInPassingWaitsForTheEndOfATalkThatHoldsHer) {
-  Add("Talk: talks/Example_No\nRemark: talks/Example_Pass\n  PlayingDialogEvent lockMovement=false\n");
-  int ends = 0;
-  The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
-  The("Talk").Activate();
-  Frames(10);
-  The("Remark").Activate();
-  ASSERT_TRUE(Until([] { return The("Remark").playing; }));
-  EXPECT_EQ(ends, 1);
-  EXPECT_FALSE(IsLocked());
+  for (const bool isInPause : {false, true}) {
+    Add(R"(Talk: talks/Example_Pass
+  PlayingDialogEvent activateWhenCompleted=Next
+  + Next: talks/Example_Pass
+    PlayingDialogEvent startAfter=1
+Remark: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+)");
+    int ends = 0;
+    The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
+    The("Talk").Activate();
+    Frames(10);
+    if (isInPause) ASSERT_TRUE(Until([] { return !The("Talk").playing; }));
+    The("Remark").Activate();
+    ASSERT_TRUE(Until([] { return The("Remark").playing; }));
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(IsLocked());
+    Unload();
+  }
 }
 
 TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
