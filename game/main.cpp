@@ -27,6 +27,7 @@ ysra --debug …  starts it in debug mode (docs/debugging.md)
 ysra --version
 ysra --help
 
+A level that is started by name has saves of its own, and never changes those of the game.
 GAME_DATA=FOLDER keeps saves and preferences there; GAME_PLATFORM=Linux runs the desktop edition.
 )";
 
@@ -55,6 +56,8 @@ int main(int argc, char** argv) {
     return first == "--help" ? 0 : 2;
   }
   try {
+    if (argc > 1 && first != SceneLoadingManager::mainMenuSceneName)
+      engine::Folders::SetData(engine::Folders::Data() / "started-by-name");
     if (!engine::Folders::LockData()) {
       throw std::runtime_error("Ysra is already running with the saves in " +
                                engine::Folders::Data().string());

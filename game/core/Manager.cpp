@@ -17,7 +17,7 @@ static std::string directScene;
 
 static void LoadDirectly(const std::string& sceneName) {
   const Ref<SceneLoadingManager> loader = SceneLoadingManager::Instance;
-  if (loader) loader->MarkStartedByName(sceneName);
+  if (loader) loader->Start(sceneName);
   directScene = sceneName;
   const Ref<Scene> scene = Scenes::LoadNow(sceneName);
   directScene.clear();
@@ -35,7 +35,7 @@ void Manager::StartGame(const std::string& sceneName) {
   if (isStartScreen) {
     SceneLoadingManager::Instance->LoadMainMenu();
   } else {
-    SceneLoadingManager::Instance->MarkStartedByName(sceneName);
+    SceneLoadingManager::Instance->Start(sceneName);
     SceneLoadingManager::Instance->LoadScene(sceneName, 0);
   }
 }

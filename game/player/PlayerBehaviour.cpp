@@ -321,6 +321,7 @@ void PlayerBehaviour::OnPhysicsStep() {
   if (GameManager::IsTimeFrozen() || freeMovementDebugMode) return;
   // The height of a fall is measured from where the descent began.
   if (!grounded && rigidBody2D->velocity.y < 0 && !topPositionAssigned) AssignTopPosition();
+  ReportFallOutOfLevel();
   CheckForGround(touchedGroundAfterAwake, false);
   CheckForPlatform();
   CheckForObstacleHits();

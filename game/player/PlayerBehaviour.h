@@ -311,6 +311,7 @@ class PlayerBehaviour : public Character {
   /// True while free flight takes the whole frame.
   bool DebugKeys();
 
+  void ReportFallOutOfLevel();
   int CastOnGround(Vector2 origin, Vector2 direction, float length);
   void FirstGround(const Collider2D& ground);
   void TakeDepthOf(const Collider2D& ground);
@@ -357,6 +358,7 @@ class PlayerBehaviour : public Character {
   std::array<DelayedPress, 2> delayedPresses{{{InputNames::interact}, {InputNames::zuvi}}};
   std::vector<PlayingEventHold> playingEventHolds;
   bool topPositionAssigned = false;
+  bool fellOutOfLevel = false;  ///< in this fall
 
   bool useNormalAutoMove = true;  ///< off: a moving platform carries the walk on, step by step
   RoutineHandle currentAutoMovement;

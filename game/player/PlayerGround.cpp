@@ -1,8 +1,10 @@
 // What she stands on.
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
 #include "game/common/Physics2DExtensions.h"
 #include "game/common/YsraAnimator.h"
 #include "game/core/levels/LevelArea.h"
@@ -244,6 +246,16 @@ Vector3 PlayerBehaviour::SnapPointToPlayerHeight(Vector3 point) const {
 void PlayerBehaviour::AssignTopPosition() {
   topPosition = transform->Position();
   topPositionAssigned = true;
+  fellOutOfLevel = false;
+}
+
+void PlayerBehaviour::ReportFallOutOfLevel() {
+  constexpr float deepestFall = 100;
+  if (isClone || fellOutOfLevel || !topPositionAssigned ||
+      topPosition.y - transform->Position().y < deepestFall)
+    return;
+  fellOutOfLevel = true;
+  Log::Error("Ysra fell out of the level at x " + std::to_string(std::lround(topPosition.x)), this);
 }
 
 void PlayerBehaviour::ResetTopPosition() {

@@ -18,7 +18,8 @@ void EventActionChainTrigger::StartActivation(Ref<PlayerBehaviour> caller) {
   if (lastEventActionInChain && !lastEventActionInChain->used) {
     lastEventActionInChain->ActionIsDone.Remove(this, &EventActionChainTrigger::HandleLastActionIsDone);
     lastEventActionInChain->ActionIsDone.Add(this, &EventActionChainTrigger::HandleLastActionIsDone);
-    ObjectIsActive(true);
+    // A box that is switched on again below her would take her for somebody who enters.
+    ObjectIsActive(!isTrigger);
   }
   if (triggerThisObject) {
     GameAction::ActivateAllGameActions(triggerThisObject);

@@ -35,6 +35,7 @@ constexpr const char* usage =
     --stutter SEED       uneven frames, as if the play began with "stutter seed SEED"
     --size WIDTHxHEIGHT  of the window, until the play sets another
     --seed NUMBER        added to the seed of each line "random"
+    --content FOLDER     laid over the game's content
     --resting-thumb      by touch, the left thumb stays on the screen from its first push on
     --films              takes the pictures for each line "film"
     --window             lets you watch
@@ -44,8 +45,8 @@ build/play --map SCENE   draws a level with its colliders, triggers, zones and c
     --shots FOLDER       for all pictures; build/shots without it
 )";
 
-constexpr std::array optionsWithValue{"--device", "--language", "--every", "--size", "--seed",
-                                      "--rate",   "--stutter",  "--strip", "--map",  "--shots"};
+constexpr std::array optionsWithValue{"--device",  "--language", "--every", "--size",  "--seed",   "--rate",
+                                      "--stutter", "--strip",    "--map",   "--shots", "--content"};
 
 void PrintHelp() {
   std::printf("%s\nLines:\n  devices DEVICE…\n  on DEVICE…: LINE\n", usage);
@@ -159,6 +160,7 @@ int Main(int argc, char** argv) {
       std::sscanf(given["--size"].c_str(), "%dx%d", &options.width, &options.height) != 2)
     return std::fputs(usage, stderr), 2;
   Content::LayOver(Folders::Content() / ".." / "tests" / "content");
+  if (given.contains("--content")) Content::LayOver(fs::absolute(given["--content"]));
 
   if (given.contains("")) {
     FixAddresses(argv);

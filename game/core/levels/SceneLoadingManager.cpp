@@ -70,6 +70,7 @@ bool SceneLoadingManager::TakesRequests(const std::string& sceneName) const {
 void SceneLoadingManager::OnSceneBuilt(Scene& scene) {
   if (scene.name == nextWorld) nextWorld.clear();
   if (!HasSavedState(scene.name)) return;
+  if (scene.name == sceneToStart) BeginAnewIfStoryIsOver(scene);
   if (scenesLoadingInProgress.contains(scene.name)) SceneRestore::Expect(scene.name);
   SceneRestore::Begin(scene);
 }
@@ -77,9 +78,16 @@ void SceneLoadingManager::OnSceneBuilt(Scene& scene) {
 void SceneLoadingManager::RestoreStartedScene(Scene& scene) {
   MarkStartedByName(scene.name);
   if (!HasSavedState(scene.name)) return;
+  BeginAnewIfStoryIsOver(scene);
   SceneRestore::Expect(scene.name);
   SceneRestore::Begin(scene);
   StartRoutine(RestoreAfterFirstFrames(scene.name));
+}
+
+void SceneLoadingManager::BeginAnewIfStoryIsOver(const Scene& scene) {
+  sceneToStart.clear();
+  if (SaveManager* saves = SaveManager::Instance.Get(); saves && !IsCheckpointRequested())
+    saves->BeginAnewIfStoryIsOver(scene);
 }
 
 Routine SceneLoadingManager::RestoreAfterFirstFrames(std::string sceneName) {

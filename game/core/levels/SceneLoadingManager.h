@@ -53,6 +53,11 @@ class SceneLoadingManager : public Component {
   /// A developer starts this scene by itself. It is restored like a level of the catalogue, and its story
   /// begins without the level before it.
   void MarkStartedByName(const std::string& sceneName) { scenesStartedByName.insert(sceneName); }
+  /// The same for the next scene that comes, whose story begins anew if it is over.
+  void Start(const std::string& sceneName) {
+    MarkStartedByName(sceneName);
+    sceneToStart = sceneName;
+  }
   bool IsStartedByName(const std::string& sceneName) const { return scenesStartedByName.contains(sceneName); }
   /// For such a scene that is loaded past the loader. Called before its objects are enabled.
   void RestoreStartedScene(Scene& scene);
@@ -111,6 +116,7 @@ class SceneLoadingManager : public Component {
   void OnActiveSceneChanged(Scene& scene);
   Routine AnnounceLoadedScene(std::string sceneName);
   bool HasSavedState(const std::string& sceneName) const;
+  void BeginAnewIfStoryIsOver(const Scene& scene);
   Routine RestoreAfterFirstFrames(std::string sceneName);
   /// A routine, so that an error in it does not keep the level from being restored.
   Routine PlacePlayerAtCheckpoint(std::string sceneName);
@@ -156,6 +162,7 @@ class SceneLoadingManager : public Component {
   std::set<std::string> additiveLoads;    ///< those of scenesLoadingInProgress that add a level
   std::set<std::string> scenesUnloading;  ///< levels by name, their dependencies by path
   std::set<std::string> scenesStartedByName;
+  std::string sceneToStart;  ///< or ""
   /// The scene that is about to replace all others, or "". Meanwhile nothing is added or unloaded.
   std::string nextWorld;
   std::string requestedWorld;  ///< from the call that asks for it until it is there, or ""

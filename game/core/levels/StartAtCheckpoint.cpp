@@ -67,9 +67,20 @@ Arrival FindArrival(const Scene& scene, const std::string& place) {
   return arrival;
 }
 
+/// What the save has of these steps goes beyond them.
+bool IsBack(const Arrival& arrival, const SceneData& saved) {
+  return std::ranges::any_of(saved.progressionEventDataDictionary, [&](const auto& past) {
+    return past.completed && std::ranges::none_of(arrival.steps, [&](const auto& step) {
+             return step.completed && step.name == past.name;
+           });
+  });
+}
+
 Routine Store(std::string sceneName, Arrival arrival) {
   while (!SaveManager::Instance->ActiveSaveSlot()) co_await NextFrame();
   SaveSlot& slot = *SaveManager::Instance->ActiveSaveSlot();
+  // The keys of later steps would be in her way: a machine that has done its work stands still.
+  if (IsBack(arrival, slot.GetOrCreateSceneData(sceneName))) slot.provisionalData = {};
   slot.checkpointData().name = arrival.name;
   slot.checkpointData().currentScene = sceneName;
   SceneData& data = slot.GetOrCreateSceneData(sceneName) = {sceneName};

@@ -95,6 +95,8 @@ class SaveManager : public Component {
   /// False when nothing is stored, or the stored state could not be restored.
   bool LoadProgression(ProgressionEventManager& peManager);
   bool HasStoredProgression(const std::string& sceneName) const;
+  /// A developer starts this scene, which has not started yet. One whose story is over begins a new play-through.
+  void BeginAnewIfStoryIsOver(const Scene& scene);
   /// False when the scene has a story step that its stored progression does not know.
   bool StoredProgressionFits(const Scene& scene) const;
   void SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bool writeToDisk,

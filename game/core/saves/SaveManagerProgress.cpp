@@ -97,6 +97,16 @@ bool SaveManager::HasStoredProgression(const std::string& sceneName) const {
   return scene && !scene->progressionEventDataDictionary.empty();
 }
 
+void SaveManager::BeginAnewIfStoryIsOver(const Scene& scene) {
+  const std::vector<Ref<ProgressionEvent>> steps = scene.FindAll<ProgressionEvent>();
+  if (steps.empty() || !HasStoredProgression(scene.name)) return;
+  steps.front()->CutRings();
+  const SceneData::ProgressionEventData* last =
+      FindSceneData(scene.name)
+          ->progressionEventDataDictionary.Find(ProgressionEvent::FindEndPoint(steps.front())->object->name);
+  if (last && last->completed) ClearProvisionalData();
+}
+
 /// Also in a scene that has not started yet. Steps on objects that are off are no part of the story.
 static bool HasRecordOfEveryEvent(const SceneObject& object, const SceneData& data) {
   if (!object.IsActiveSelf()) return true;
