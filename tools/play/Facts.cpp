@@ -7,6 +7,7 @@
 
 #include "engine/base/Strings.h"
 #include "engine/scene/ContentNames.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/internal/FieldText.h"
 #include "tools/play/Script.h"
 
@@ -59,7 +60,12 @@ std::vector<Ref<SceneObject>> PreferActive(std::vector<Ref<SceneObject>> objects
   return objects;
 }
 
-Ref<SceneObject> OnlyOf(const std::vector<Ref<SceneObject>>& objects, const std::string& name) {
+/// An object of a level goes before one of the game's own: both may have an "Exit".
+Ref<SceneObject> OnlyOf(std::vector<Ref<SceneObject>> objects, const std::string& name) {
+  const auto isOfLevel = [](const Ref<SceneObject>& object) {
+    return bool(Scenes::Find(object->GetScene()->name));
+  };
+  if (std::ranges::any_of(objects, isOfLevel)) std::erase_if(objects, std::not_fn(isOfLevel));
   if (objects.size() > 1) Fail(Quote(name) + " can mean " + objects[0]->Path() + " or " + objects[1]->Path());
   return objects.empty() ? nullptr : objects[0];
 }

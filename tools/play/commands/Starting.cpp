@@ -102,8 +102,13 @@ std::string LatestCheckpointName() {
 
 void PassCheckpoint(Play& play, const Line& line) {
   play.NeedGame();
-  play.Until([&] { return LatestCheckpointName() == line["NAME"]; }, checkpointComesWithin,
-             "this is not the latest checkpoint");
+  std::string mistake;
+  const auto isLatest = [&] {
+    const std::string latest = LatestCheckpointName();
+    mistake = "this is not the latest checkpoint: that is " + (latest.empty() ? "none" : latest);
+    return latest == line["NAME"];
+  };
+  play.Until(isLatest, checkpointComesWithin, mistake);
 }
 
 void KeepSave(Play& play, const Line& line) {
