@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <optional>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/animation/Animator.h"
 #include "engine/animation/Figure.h"
@@ -28,8 +29,8 @@ constexpr float opaque = 0.9f;           ///< a fader from this opacity on hides
 constexpr float smallestTakeOff = 1.0f;  ///< units a second that her body gains upward in a frame
 
 /// The same change of speed leads farther in a long frame.
-float LargestGain() {
-  const float length = std::max(float(Time::UnscaledDelta() / Play::frameSeconds), 1.f);
+float LargestGain(float seconds = Time::UnscaledDelta()) {
+  const float length = std::max(float(seconds / Play::frameSeconds), 1.f);
   return largestGain * length * length;
 }
 
@@ -120,19 +121,21 @@ std::optional<Vector3> Framing() {
 
 const AtStage samplePicture(Stage::Draw, [] {
   static std::optional<Vector3> last, lastStep;
-  static float lastSeconds = 0;
+  static float lastSeconds = 0, secondsBefore = 0;
   if (!pictureIsWatched || Time::UnscaledDelta() == 0) return;
   const std::optional<Vector3> now = Framing();
   const std::optional<Vector3> step = now && last ? std::optional(*now - *last) : std::nullopt;
   const float seconds = Time::UnscaledDelta();
-  // The camera damps single short frames away.
-  const float longer = lastSeconds > 0 ? std::max(seconds / lastSeconds, 1.f) : 1;
-  if (step && lastStep && step->Length() > lastStep->Length() * longer + LargestGain() && pop.empty()) {
+  // The camera damps single short frames away. Scripted, it shows the time of the frame before.
+  const float longest = std::max(seconds, lastSeconds), shortest = std::min(lastSeconds, secondsBefore);
+  const float longer = shortest > 0 ? std::max(longest / shortest, 1.f) : 1;
+  if (step && lastStep && step->Length() > lastStep->Length() * longer + LargestGain(longest) &&
+      pop.empty()) {
     pop = "the picture jumps by " + Value(*step).ToText() + " after a step of " + Value(*lastStep).ToText();
   }
   last = now;
   lastStep = step;
-  lastSeconds = seconds;
+  secondsBefore = std::exchange(lastSeconds, seconds);
 });
 
 const FrameWatch watch([](Play&) {
