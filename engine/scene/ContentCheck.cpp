@@ -94,6 +94,10 @@ std::vector<std::string> InOrder(const std::vector<std::string>& mistakes) {
   return texts;
 }
 
+std::string PlaceOf(std::string_view file, int line) {
+  return std::string(file) + ":" + std::to_string(line);
+}
+
 /// The lines that set a field.
 const PlannedFields* FindFields(const PlannedComponent& component, std::string_view field) {
   const PlannedFields* found = nullptr;
@@ -159,6 +163,7 @@ void ContentReport::AddFor(const PlannedComponent& planned, std::string_view mis
                            std::string_view named) {
   const PlannedFields* fields = FindFields(planned, named);
   const TextLine& line = fields ? LineWithValue(*fields->line, mistake) : *planned.line;
+  if (fields && misread.contains(PlaceOf(line.file->path, line.number))) return;
   const ContentError error(line.file->path, line.number, planned.type->name + ": " + std::string(mistake));
   mistakes.push_back(TemplateUse::Named(error, fields ? fields->use : planned.use).what());
 }
@@ -214,6 +219,7 @@ struct ContentCheck::Steps {
   ContentReport report;
   const ObjectPlan::MistakeListener listener = [this](const ContentError& error) {
     report.mistakes.push_back(error.what());
+    report.misread.insert(PlaceOf(error.file, error.line));
   };
 
   void ApplyRules(const TypeInfo& type, const void* self) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,6 +42,7 @@ class ContentReport {
   friend struct ContentCheck;
   void AddFor(const PlannedComponent& planned, std::string_view mistake, std::string_view field);
 
+  std::set<std::string> misread;  ///< "file:line" of what could not be read; nothing that follows is told
   std::map<const Component*, const PlannedComponent*> plans;  ///< of all components of the scene or template
   const PlannedComponent* component = nullptr;
   std::string field;  ///< the one that holds the record

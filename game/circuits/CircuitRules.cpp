@@ -32,7 +32,8 @@ static const ContentSceneRule actuatorsAreFed([](const Scene& scene, ContentRepo
     } else if (!input->isPowerSource && !input->connectedPort &&
                std::ranges::none_of(ports,
                                     [&](const Ref<Port>& other) { return other->connectedPort == input; })) {
-      report.AddFor(*input, "nothing feeds /" + input->object->Path() + ": it has no connectedPort");
+      report.AddFor(*input, "nothing feeds /" + input->object->Path() + ": it has no connectedPort",
+                    "connectedPort");
     }
   }
 });

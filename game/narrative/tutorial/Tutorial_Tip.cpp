@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/scene/ContentNames.h"
+#include "engine/scene/ObjectBuilder.h"
 #include "game/core/GameManager.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/narrative/tutorial/TutorialView.h"
@@ -31,6 +33,17 @@ COMPONENT(Tutorial_TipTriggered, Tutorial_Tip) { FIELD(tutorialTrigger); }
 COMPONENT(Tutorial_TipPolled, Tutorial_TipTriggered) {}
 COMPONENT(Tutorial_TipPolledOnce, Tutorial_TipPolled) {}
 COMPONENT(Tutorial_TipOnEntry, Tutorial_Tip) { FIELD(trigger); }
+
+static const ContentNames tips(tipKind, [](const Component*) {
+  std::vector<std::string> names;
+  const Ref<TutorialView> view = Template::Named("tips/View").GetComponent<TutorialView>();
+  for (const auto* list : {&view->xboxOneTutorials, &view->ps4Tutorials, &view->mobileTutorials}) {
+    for (const Ref<SceneObject>& tip : *list) {
+      if (tip) names.push_back(tip->name);
+    }
+  }
+  return names;
+});
 
 // Markers without behaviour.
 class TutorialManager : public Component {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/object/ContentName.h"
 #include "game/common/Engine.h"
 
 namespace VesperinYsra {
@@ -9,14 +10,16 @@ namespace VesperinYsra {
 class CallbackTrigger;
 class EventAction;
 
+inline constexpr const char* tipKind = "tip";
+
 /// Decides when one hint is shown, hidden and done. Only one is on the screen: a new one replaces it, and it
 /// comes back when the new one goes.
 class Tutorial_Tip : public Component {
  public:
-  std::string tutorialObjectName;  ///< of a template in the overlay's TutorialView
-  float displayDelay = 0;          ///< seconds from Show until it is on the screen
-  float activationDelay = 0;       ///< and until it can be done; at least as many
-  bool useTime = false;            ///< it is done by itself, `showForSeconds` after it came on the screen
+  ContentName<&tipKind> tutorialObjectName;  ///< of a template in the overlay's TutorialView
+  float displayDelay = 0;                    ///< seconds from Show until it is on the screen
+  float activationDelay = 0;                 ///< and until it can be done; at least as many
+  bool useTime = false;  ///< it is done by itself, `showForSeconds` after it came on the screen
   float showForSeconds = 1;
   Ref<EventAction> nextAction;  ///< when it is done
 

@@ -118,20 +118,22 @@ const ContentSceneRule stepsAreJoined([](const Scene& scene, ContentReport& repo
       before.emplace(branch.startPoint.Get(), step.Get());
   }
   for (const Ref<ProgressionEventManager>& story : scene.FindAll<ProgressionEventManager>()) {
-    bool isFirst = true;
+    const ProgressionEvent* above = nullptr;
     for (const Ref<ProgressionEvent>& step : story->GetComponentsInChildren<ProgressionEvent>(true)) {
       const auto earlier = before.find(step.Get());
       if (step->isRoot && earlier != before.end()) {
         report.AddFor(
             *step, Quote(earlier->second->object->name) + " leads to it: only a first step has isRoot=true",
             "isRoot");
-      } else if (isFirst && !step->isRoot) {
+      } else if (!above && !step->isRoot) {
         report.AddFor(*step, "the story begins with this step, the uppermost: it needs isRoot=true");
       } else if (!step->isRoot && earlier == before.end()) {
-        report.AddFor(*step, "no step leads to " + Quote(step->object->name) +
-                                 ": the one before it needs it as nextProgressionEvent");
+        report.AddFor(*above,
+                      "no step leads to " + Quote(step->object->name) +
+                          ": this one, or another, needs it as nextProgressionEvent",
+                      "nextProgressionEvent");
       }
-      isFirst = false;
+      above = step.Get();
     }
   }
 });

@@ -56,6 +56,9 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: props/dust with count=2000000000", "used at scenes/Test.scene:1", "2000000000 particles"},
       {"A: props/diary/goal with name=1_1_Drk", "used at scenes/Test.scene:1",
        "no diary page \"1_1_Drk\"; did you mean 1_1_Dark?"},
+      {"A: props/tips/place with words=Stirs", "used at scenes/Test.scene:1",
+       "no tip \"TutorialUI_Stirs\"; did you mean TutorialUI_Stairs?"},
+      {"A: Animator machine=SideDor", "Test.scene:1: ", "did you mean SideDoor?"},
       {"A: props/traversal/ladder with rung=15", "Test.scene:1: ", "did you mean rungs?"},
       // What templates leave open
       {"D: props/doors/front-door", "Test.scene:1: ", "write \"Door_Front connectedDoor=…\" below this line"},
@@ -107,7 +110,10 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       // Stories and chains
       {"T: ProgressionEventManager\n A: ProgressionEvent", "Test.scene:2: ", "it needs isRoot=true"},
       {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true\n B: ProgressionEvent",
-       "Test.scene:3: ", "no step leads to \"B\""},
+       "Test.scene:2: ", "no step leads to \"B\""},
+      {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true nextProgressionEvent=../C\n"
+       " B: ProgressionEvent",
+       "Test.scene:2: ", "leads nowhere"},
       {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true nextProgressionEvent=../B\n"
        " B: ProgressionEvent isRoot=true",
        "Test.scene:3: ", "\"A\" leads to it"},
