@@ -94,8 +94,10 @@ std::vector<std::string> InOrder(const std::vector<std::string>& mistakes) {
   return texts;
 }
 
-std::string PlaceOf(std::string_view file, int line) {
-  return std::string(file) + ":" + std::to_string(line);
+/// With the lines that use the template: for others it may be right.
+std::string PlaceOf(const ContentError& error) {
+  const Told told(error.what());
+  return told.PlaceIn(told.uses.size());
 }
 
 /// The lines that set a field.
@@ -163,9 +165,9 @@ void ContentReport::AddFor(const PlannedComponent& planned, std::string_view mis
                            std::string_view named) {
   const PlannedFields* fields = FindFields(planned, named);
   const TextLine& line = fields ? LineWithValue(*fields->line, mistake) : *planned.line;
-  if (fields && misread.contains(PlaceOf(line.file->path, line.number))) return;
   const ContentError error(line.file->path, line.number, planned.type->name + ": " + std::string(mistake));
-  mistakes.push_back(TemplateUse::Named(error, fields ? fields->use : planned.use).what());
+  const ContentError told = TemplateUse::Named(error, fields ? fields->use : planned.use);
+  if (!fields || !misread.contains(PlaceOf(told))) mistakes.push_back(told.what());
 }
 
 void ContentReport::Need(std::string_view needed) {
@@ -219,7 +221,7 @@ struct ContentCheck::Steps {
   ContentReport report;
   const ObjectPlan::MistakeListener listener = [this](const ContentError& error) {
     report.mistakes.push_back(error.what());
-    report.misread.insert(PlaceOf(error.file, error.line));
+    report.misread.insert(PlaceOf(error));
   };
 
   void ApplyRules(const TypeInfo& type, const void* self) {
