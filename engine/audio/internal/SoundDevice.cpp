@@ -191,9 +191,11 @@ static void PlayFrame() {
   if (card) return;
   owedFrames += double(Time::RealClock().Delta()) * mixRate;
   constexpr int mostAtOnce = 1024;
+  /// While a reverb changes, the mixer crashes over short mixes that are no multiple of this.
+  constexpr int group = 4;
   float samples[mostAtOnce * channels];
-  while (owedFrames >= 1) {
-    int count = int(std::min<double>(owedFrames, mostAtOnce));
+  while (owedFrames >= group) {
+    const int count = int(std::min<double>(owedFrames, mostAtOnce)) / group * group;
     alcRenderSamplesSOFT(mixer, samples, count);
     owedFrames -= count;
     if (!isRecording) continue;

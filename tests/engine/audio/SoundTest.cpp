@@ -201,6 +201,16 @@ TEST_F(SoundTest, EachRoomRingsAsItsOwnAfterOthers) {
   }
 }
 
+TEST_F(SoundTest, FramesOfAnyLengthAreMixedWhileARoomRings) {
+  const Sound::ReverbSend send{"Hall", 1};
+  Sound::SetReverbSends(emitter, {&send, 1});
+  Sound::Post("Tone", emitter);
+  const double start = Now();
+  for (int frame = 0; frame < 200; ++frame) FrameLoop::Run(66.0 / SoundRecording::rate);
+  EXPECT_NEAR(Now() - start, 200 * 66.0 / SoundRecording::rate, 0.001);
+  EXPECT_GT(Listen(0.2), audible);
+}
+
 TEST_F(SoundTest, ParametersGlideAndObjectsHaveTheirOwn) {
   Sound::Post("Smooth", emitter);
   float full = Listen(0.3);

@@ -15,11 +15,11 @@ using namespace VesperinYsra;
 
 /// One short push, and a pause that is longer than the menu's repeat.
 void Nudge(Play& play, std::string_view axis, float value) {
-  constexpr int framesOfPause = 8;
+  constexpr double pause = 8 * Play::frameSeconds;
   play.Push(std::string(axis), value);
   play.Frame();
   play.LetGo(std::string(axis));
-  for (int frame = 0; frame < framesOfPause; ++frame) play.Frame();
+  play.Wait(pause);
 }
 
 /// Moves the selection of the open debug menu to the first entry whose label begins so.
