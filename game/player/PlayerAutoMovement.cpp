@@ -217,7 +217,10 @@ Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
     rigidBody2D->freeze = rotationOnly;
     float left = way;
     bool isStopping = false;
-    while (way * left > 0 && !(isStopping && animatedSpeed < slowestStep)) {
+    const auto hasStopped = [&] {
+      return isStopping && grounded && !autoMovementPaused && animatedSpeed < slowestStep;
+    };
+    while (way * left > 0 && !hasStopped()) {
       if (!grounded) {
         if (movementState != CharacterMovementState::Falling &&
             GetPlayerDistanceToGround() > automovementFallThreshold) {

@@ -158,7 +158,8 @@ void PlayingDialogEvent::StartPlayEvent() {
 
   if (IsConditional()) {
     const Ref<PlayingDialogEvent> outcome = Outcome();
-    return outcome ? outcome->StartActivation(PlayerBehaviour::Instance) : EndConversationHere();
+    const bool goesOn = outcome && outcome->CanStart();
+    return goesOn ? outcome->StartActivation(PlayerBehaviour::Instance) : EndConversationHere();
   }
   for (const GameFlow::KeyValueSetter& setter : keyValueSetters) {
     GameFlow::EventAction_SetKeyValue::SaveKeyValue(setter, *object);

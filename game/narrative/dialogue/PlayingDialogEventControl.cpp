@@ -90,7 +90,7 @@ void PlayingDialogEvent::HandleChoseAnswer(DialogAnswers::AnswerState answer) {
   const AnswerOption& option = answer == DialogAnswers::AnswerState::Left ? answer1 : answer2;
   const Ref<PlayingDialogEvent> next = option.answerDialog;
   DialogManager::Instance->WriteLog(VoiceSource::k_ysraName, option.text, true);
-  if (!next || next->used) {
+  if (!next || next->used || !next->CanStart()) {
     Log::Error("the answer \"" + option.text + "\" leads to no node that can play", this);
     return EndConversationHere();
   }
@@ -118,10 +118,12 @@ void PlayingDialogEvent::StopDialog() {
 }
 
 void PlayingDialogEvent::StopDialogRecursively() {
-  EndFastForward();
-  if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
-    player->UnlockPlayingEventMovement(*DialogManager::Instance);
-  GraphicsManager::Instance->HideDialogAnswers();
+  const Ref<PlayingDialogEvent> current = DialogManager::Instance->CurrentDialog;
+  // Another conversation keeps its question, and her.
+  const bool isOwn = !current || current == this || current->transform->IsBelow(*transform);
+  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (isOwn) EndFastForward();
+  if (isOwn && player) player->UnlockPlayingEventMovement(*DialogManager::Instance);
   for (const Ref<PlayingDialogEvent>& node : GetComponentsInChildren<PlayingDialogEvent>()) {
     if (node->currentlyPlayingDialogObject) {
       node->StopDialog();

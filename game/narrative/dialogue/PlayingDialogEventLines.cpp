@@ -78,8 +78,16 @@ Routine PlayingDialogEvent::PlayLines() {
   playing = false;
   hasAnswerOptions ? Ask() : StopVoiceOver();
   currentlyPlayingDialogObject = nullptr;
+  std::vector<Ref<PlayingDialogEvent>> next;
+  for (const Ref<GameAction>& action : activateWhenCompleted) {
+    if (const auto node = action.As<PlayingDialogEvent>(); node && !node->used) next.push_back(node);
+  }
+  const auto canStart = [](const Ref<PlayingDialogEvent>& node) { return node && node->CanStart(); };
+  const bool isOver = !hasAnswerOptions && !IsLeaf() && std::ranges::none_of(next, canStart);
   ActionCompleted();
   DialogFinishedEvent();
+  // All that would follow was used up, or is still off: nothing else would end the conversation.
+  if (isOver && std::ranges::none_of(next, canStart)) EndConversationHere();
 }
 
 Routine PlayingDialogEvent::PlayLine(size_t dialogIndex) {

@@ -136,16 +136,21 @@ TEST_F(TalkTest, ItEndsWhereItsWayHasNoNode) {
   + Branch: props/talks/branch
     PlayingDialogEvent keyValueChecker=(globalKey=keys/branding) conditionTrueOutcome=Never
     + Never: talks/Example_Noted
+  + Off: talks/Example_Noted
 )");
+  The("Talk/Off").object->SetActive(false);
   int ends = 0;
   The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
-  for (const Answer side : {Answer::Left, Answer::Right}) {
-    The("Talk").Activate();
-    FastForward();
-    Choose(side);
-    ExpectAllGivenBack();
+  for (const bool isOff : {false, true}) {
+    if (isOff) The("Talk").answer2.answerDialog = The("Talk/Branch").conditionFalseOutcome = The("Talk/Off");
+    for (const Answer side : {Answer::Left, Answer::Right}) {
+      The("Talk").Activate();
+      FastForward();
+      Choose(side);
+      ExpectAllGivenBack();
+    }
   }
-  EXPECT_EQ(ends, 2);
+  EXPECT_EQ(ends, 4);
 }
 
 TEST_F(TalkTest, AnEmptyLeafEndsItAndAnotherTalkMayFollowAtOnce) {
@@ -373,6 +378,40 @@ Second: talks/Example_Question
   ASSERT_TRUE(Until([] { return !DialogManager::Instance->DialogPlaying(); }));
   EXPECT_FALSE(isOldHeard);
   Frames(25);
+  ExpectAllGivenBack();
+}
+
+TEST_F(TalkTest, AConversationEndsWhereNoNodeCanFollow) {
+  const struct {
+    const char* next;
+    bool isSwitchedOff;
+  } rows[] = {{"oneShot=true", false}, {"startAfter=0.1", true}};
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.next);
+    Add(std::string("Talk: talks/Example_Pass\n  PlayingDialogEvent activateWhenCompleted=Next\n"
+                    "  + Next: talks/Example_Pass\n    PlayingDialogEvent ") +
+        row.next + "\n");
+    int ends = 0;
+    The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
+    for (int times = 1; times <= 3; ++times) {
+      The("Talk").Activate();
+      ASSERT_TRUE(Until([&] { return ends == times; }));
+      Frames(25);
+      EXPECT_EQ(ends, times);
+      ExpectAllGivenBack();
+      if (row.isSwitchedOff) The("Talk/Next").object->SetActive(false);
+    }
+    Unload();
+  }
+}
+
+TEST_F(TalkTest, StoppingAnotherTalkLeavesTheQuestionOpen) {
+  Add(std::string(question) + "Other: talks/Example_No\n");
+  The("Talk").Activate();
+  ASSERT_TRUE(Until(IsAsked));
+  The("Other").StopDialogRecursively();
+  EXPECT_TRUE(IsAsked() && IsLocked());
+  The("Talk").StopDialogRecursively();
   ExpectAllGivenBack();
 }
 

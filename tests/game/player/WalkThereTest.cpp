@@ -73,6 +73,20 @@ TEST_F(WalkThereTest, StartedInTheAirItWaitsForTheLanding) {
   Until([&] { return arrivals == 2; }, 6);
 }
 
+TEST_F(WalkThereTest, SheArrivesOnTheGroundAlsoWhereThatGivesWayAtTheLastStep) {
+  Block(-50, 4, 52, 1);
+  SceneObject& trapDoor = Block(2, 4, 6, 1);
+  ysra->transform->SetPosition(Vector2{0, 4});
+  Frames(30);
+  bool isOnGround = false;
+  ysra->ArrivedAtTarget.Add(ysra, [&](Character&) { isOnGround = ysra->grounded; });
+  ysra->MoveToTarget({3, 0, 0}, false);
+  Until([&] { return X() > 2.92f; });
+  Destroy(Ref<SceneObject>(trapDoor));
+  Until([&] { return arrivals == 1; });
+  EXPECT_TRUE(isOnGround);
+}
+
 TEST_F(WalkThereTest, StoppedInAFallSheFallsOn) {
   Block(-50, 5, 52, 1);
   ysra->transform->SetPosition(Vector2{0, 5});
