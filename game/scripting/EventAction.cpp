@@ -83,14 +83,16 @@ void EventAction::ActionCompleted() {
 }
 
 void EventAction::GiveUp() {
-  if (!isRunning || isBeginning) return;
+  if (isRunning && !isBeginning) EndUnfinished();
+}
+
+void EventAction::EndUnfinished() {
   StopRunning();
   ActionChain::IsCut(*this);
 }
 
 void EventAction::EndWithoutFollowers() {
-  StopRunning();
-  ActionChain::IsCut(*this);
+  EndUnfinished();
   ActionIsDone(*this);
 }
 

@@ -38,8 +38,10 @@ class EventAction : public GameAction {
   /// nothing in that: it still completes. It also does when the machine is destroyed.
   void AwaitMachine(const Ref<Component>& awaited);
   bool AwaitsMachine() const { return machine.Number() != 0; }
-  /// It will not complete.
+  /// It will not complete. Does nothing while it begins: what gives up then is an earlier run.
   void GiveUp();
+  /// It has nothing to do now, and does not complete.
+  void EndUnfinished();
   /// The same, but who waits for its end goes on.
   void EndWithoutFollowers();
   /// Does that if this thing was destroyed, and says so. A field that the scene left empty does not count.

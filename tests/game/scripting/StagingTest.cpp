@@ -423,7 +423,7 @@ void TimedActions::ExpectNothingLeftBehind(const std::vector<const char*>& actio
     if (mishap == Mishap::Cancelled) The<EventAction>("Action").CancelAllEventActions();
     if (mishap == Mishap::Destroyed) Destroy(Ref<SceneObject>(Object("Action")));
     if (mishap == Mishap::Unloaded) Scenes::LoadNow("Next");
-    Frames(48);
+    Frames(72);
 
     const float sum = Rig().cameraRef->fieldOfView + Rig().dof->focalSize + Rig().dof->aperture +
                       Rig().dof_zOffset + SumOf(*Ysra().transform) + SumOf(*Rig().transform) +

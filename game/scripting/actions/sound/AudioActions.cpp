@@ -45,7 +45,7 @@ bool EventAction_Sound_CallEvent::MustBeSilent() const {
 
 void EventAction_Sound_CallEvent::ActivationTime() {
   IsSuppresed = MustBeSilent();
-  if (IsSuppresed) return EndWithoutFollowers();
+  if (IsSuppresed) return EndUnfinished();
   IsPlaying = true;
   w_event.EndOfEventCallback = {this, &EventAction_Sound_CallEvent::OnEventCompleted};
   w_event.ExecuteAction(*object);
