@@ -1,5 +1,7 @@
 // What surrounds her: walls, ledges above, usable things.
 
+#include <algorithm>
+
 #include "engine/animation/Animator.h"
 #include "game/common/InputNames.h"
 #include "game/common/Physics2DExtensions.h"
@@ -84,6 +86,14 @@ void PlayerBehaviour::FindInteractionPoints() {
                                      tempInteractableObjectHits, interactionLayers);
   std::span hits(tempInteractableObjectHits.data(), size_t(found));
   Physics2DExtensions::FilerOutIgnoredCollisionsNonAlloc(hits, legsCollider);
+  // Where several are in reach, she means what she stands in front of.
+  const auto distance = [x = transform->Position().x](const Ref<Collider2D>& hit) {
+    if (!hit) return INFINITY;
+    const Rect bounds = hit->Bounds();
+    return std::max({0.0f, bounds.min.x - x, x - bounds.max.x});
+  };
+  for (auto hit = hits.begin(); hit != hits.end(); ++hit)
+    std::rotate(std::ranges::upper_bound(hits.begin(), hit, distance(*hit), {}, distance), hit, hit + 1);
   interactableHits.clear();
   currentInteractableHit = nullptr;
   for (const Ref<Collider2D>& hit : hits) {
