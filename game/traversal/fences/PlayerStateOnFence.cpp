@@ -54,7 +54,7 @@ void PlayerStateOnFence::ResetState() {
   ReturnCamera();
   player->EnablePhysics();
   player->UnParent();
-  onMovingPlatform = false;
+  onMovingPlatform = pushHasCarriedOver = false;
 }
 
 bool PlayerStateOnFence::IsMarkerGone() const {
@@ -177,7 +177,9 @@ Routine PlayerStateOnFence::FenceHangingState(Ref<Collider2D> hit, Vector3 start
   while (true) {
     if (player->transform->Parent()) Place(GetFenceHangingPosition(hit, false));
     while (player->PlayerLocked() || GameManager::IsTimeFrozen()) co_await NextFrame();
-    if (player->moveValueY > pullUpInputThreshold) {
+    const bool pushesUp = player->moveValueY > pullUpInputThreshold;
+    if (!pushesUp) pushHasCarriedOver = false;
+    if (pushesUp && !pushHasCarriedOver) {
       const bool hangsBehind = fenceArea->hangingType == FenceArea::FenceAreaHangingType::Both;
       StartRoutine(hangsBehind ? FenceFromHangingToHanging(hit, start)
                                : FenceFromHangingToStand(hit, start, 0));
@@ -208,6 +210,7 @@ Routine PlayerStateOnFence::FenceFromHangingToStand(Ref<Collider2D> hit, Vector3
 }
 
 Routine PlayerStateOnFence::FenceFromHangingToHanging(Ref<Collider2D> hit, Vector3 start) {
+  pushHasCarriedOver = true;
   co_await MoveToOtherFace(hangToHang, hit, start);
 }
 

@@ -50,6 +50,7 @@ class PlayerStateOnFence : public TraversalState {
   Routine FenceFromHangingToHanging(Ref<Collider2D> hit, Vector3 start);
 
   RoutineHandle fenceHangingMovement;
+  bool pushHasCarriedOver = false;  ///< one that is held on does not take her back again
 };
 
 }  // namespace VesperinYsra
