@@ -121,11 +121,13 @@ std::optional<Vector3> Framing() {
 
 const AtStage samplePicture(Stage::Draw, [] {
   static std::optional<Vector3> last, lastStep;
-  static float lastSeconds = 0, secondsBefore = 0;
+  static float lastSeconds = 0, secondsBefore = 0, secondsSinceLast = 0;
+  secondsSinceLast += Time::RealClock().Delta();
   if (!pictureIsWatched || Time::UnscaledDelta() == 0) return;
   const std::optional<Vector3> now = Framing();
   const std::optional<Vector3> step = now && last ? std::optional(*now - *last) : std::nullopt;
-  const float seconds = Time::UnscaledDelta();
+  // The camera also follows her in frames without a step.
+  const float seconds = std::max(Time::UnscaledDelta(), std::min(std::exchange(secondsSinceLast, 0.f), 0.1f));
   // The camera damps single short frames away. Scripted, it shows the time of the frame before.
   const float longest = std::max(seconds, lastSeconds), shortest = std::min(lastSeconds, secondsBefore);
   const float longer = shortest > 0 ? std::max(longest / shortest, 1.f) : 1;
