@@ -128,12 +128,13 @@ void PlayingDialogEvent::ListenForEndOfConversation() {
 
 // --- The start
 
-/// Also in the pause before its next node, and when an arrival has freed her meanwhile.
-static bool IsTalkHoldingPlayer() {
+/// A question waits for her answer, or a talk holds her: also in the pause before its next node, and when an arrival
+/// has freed her meanwhile.
+static bool IsTalkWithPlayer() {
   const DialogManager& talks = *DialogManager::Instance;
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   const bool isSpokenToHer = talks.IsTalking() && talks.CurrentDialog && talks.CurrentDialog->lockMovement;
-  return player && (isSpokenToHer || player->IsHeldBy(talks));
+  return player && (talks.OpenQuestion || isSpokenToHer || player->IsHeldBy(talks));
 }
 
 void PlayingDialogEvent::StartPlayEvent() {
@@ -143,7 +144,7 @@ void PlayingDialogEvent::StartPlayEvent() {
   // A line in passing would cut that talk off, and what waits for its end would wait forever.
   const bool isPartOfTalk =
       IsBesideQuestion() || (HasActivatorConnection() && !DialogManager::Instance->IsTalking());
-  if (!lockMovement && !isPartOfTalk && IsTalkHoldingPlayer()) {
+  if (!lockMovement && !isPartOfTalk && IsTalkWithPlayer()) {
     Restart(idleWait, StartAfterTalk());
     return;
   }
@@ -196,7 +197,7 @@ Routine PlayingDialogEvent::DelayedStartEvent() {
 }
 
 Routine PlayingDialogEvent::StartAfterTalk() {
-  co_await Until([] { return !IsTalkHoldingPlayer(); });
+  co_await Until([] { return !IsTalkWithPlayer(); });
   StartPlayEvent();
 }
 

@@ -381,6 +381,25 @@ Second: talks/Example_Question
   ExpectAllGivenBack();
 }
 
+TEST_F(TalkTest, ALineInPassingTakesNoQuestionAway) {
+  Add(R"(Talk: talks/Example_Question
+  PlayingDialogEvent lockMovement=false answer1=(answerDialog=Left)
+  + Left: talks/Example_Noted
+Remark: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+)");
+  int ends = 0;
+  The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
+  The("Talk").Activate();
+  ASSERT_TRUE(Until(IsAsked));
+  The("Remark").Activate();
+  Frames(30);
+  EXPECT_TRUE(IsAsked() && !IsLocked());
+  Choose(Answer::Left);
+  ASSERT_TRUE(Until([] { return The("Remark").playing; }));
+  EXPECT_EQ(ends, 1);
+}
+
 TEST_F(TalkTest, AConversationEndsWhereNoNodeCanFollow) {
   const struct {
     const char* next;
