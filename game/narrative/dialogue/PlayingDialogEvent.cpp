@@ -10,6 +10,7 @@
 #include "game/narrative/dialogue/AnimationGraph.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/ActionChain.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 // The tree of a conversation, and how a node starts and ends.
@@ -81,6 +82,25 @@ Ref<PlayingDialogEvent> PlayingDialogEvent::Outcome() const {
   return holds ? conditionTrueOutcome : conditionFalseOutcome;
 }
 
+/// It speaks, asks, or waits for its turn.
+bool PlayingDialogEvent::IsUnderWay() const {
+  return playing || isAsking || idleWait.IsRunning() || IsCallPending(&PlayingEvent::StartPlayEvent);
+}
+
+GameFlow::GameActions PlayingDialogEvent::AlsoStarts() const {
+  GameFlow::GameActions all = PlayingEvent::AlsoStarts();
+  for (const Ref<PlayingDialogEvent>& next :
+       {answer1.answerDialog, answer2.answerDialog, conditionTrueOutcome, conditionFalseOutcome})
+    all.push_back(next);
+  for (const DialogObject& line : dialogs) {
+    all.push_back(line.eventActionsObject);
+    for (const TimedEventActionActivation& timed : line.eventActions) all.push_back(timed.eventAction);
+  }
+  const PlayingDialogEvent* root = this;
+  while (!root->IsRoot()) root = root->Parent().Get();
+  return GameFlow::Joined(std::move(all), root->activateWhenConversationCompleted);
+}
+
 // --- Life
 
 // Scenes name only the way forward.
@@ -150,10 +170,17 @@ void PlayingDialogEvent::StartPlayEvent() {
   }
   Prepare();
   LoadLanguageIfDue();
+  // One that still waits for her to stand would begin in the middle of this one.
+  if (const Ref<PlayingDialogEvent> last =
+          GameManager::Instance->CurrentPlayingEvent.As<PlayingDialogEvent>();
+      last && last != this && last->idleWait.IsRunning())
+    last->Cancel();
   DialogManager::Instance->StopCurrentDialogIfAny();
   if (const Ref<PlayingDialogEvent> question = DialogManager::Instance->OpenQuestion;
-      question && !IsBesideQuestion())
+      question && !IsBesideQuestion()) {
     question->WithdrawQuestion();
+    ActionChain::IsCut(*question);
+  }
   GameManager::Instance->CurrentPlayingEvent = this;
   if (!HasActivatorConnection()) DialogManager::Instance->BeginLog();
 

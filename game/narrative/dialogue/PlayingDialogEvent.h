@@ -43,6 +43,7 @@ class PlayingDialogEvent final
   void EnablePause() override;
   bool StartsAlone() const override { return true; }
   GameActionEvent& CompletionOfWhole() override { return ConversationCompleted; }
+  bool IsUnderWay() const override;
   std::string ToString() const { return "PlayingDialogEvent"; }
 
   // --- Its lines (PlayingDialogEventLines.cpp)
@@ -57,7 +58,7 @@ class PlayingDialogEvent final
   void TriggerSkippedDialogActions(DialogObject& dialogObject, float currentTime);
 
   // --- Answers, stopping, cutscenes (PlayingDialogEventControl.cpp)
-  /// Only while a line is current. The node does not complete.
+  /// Only while its lines run. The node does not complete.
   void StopDialog();
   /// All nodes from here down, and their question.
   void StopDialogRecursively();
@@ -109,6 +110,7 @@ class PlayingDialogEvent final
  private:
   static constexpr float fastForwardScale = 3;
 
+  GameFlow::GameActions AlsoStarts() const override;
   bool IsConditional() const { return dialogueNodeType == DialogueNodeType::Conditional; }
   Ref<PlayingDialogEvent> Parent() const;
   Ref<PlayingDialogEvent> Outcome() const;

@@ -5,6 +5,7 @@
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/narrative/dialogue/VoiceSource.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/ActionChain.h"
 #include "game/services/achievements/AnalyticsManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 
@@ -103,7 +104,8 @@ void PlayingDialogEvent::HandleChoseAnswer(DialogAnswers::AnswerState answer) {
 // --- Stopping
 
 void PlayingDialogEvent::StopDialog() {
-  if (!currentlyPlayingDialogObject || !playing) return;
+  if (!playing) return;
+  ActionChain::IsCut(*this);
   DialogManager::Instance->HideSubtitles(true);
   DialogManager::Instance->ForceReset();
   StopVoiceOver();
@@ -141,8 +143,7 @@ void PlayingDialogEvent::DialogFinishedEvent() {
 }
 
 bool PlayingDialogEvent::FallSilent() {
-  if (!playing && !isAsking && !idleWait.IsRunning() && !IsCallPending(&PlayingEvent::StartPlayEvent))
-    return false;
+  if (!IsUnderWay()) return false;
   CancelCalls();
   StopAllRoutines();
   CancelCutscene(*this);
@@ -158,6 +159,7 @@ void PlayingDialogEvent::Cancel() {
 }
 
 void PlayingDialogEvent::AbandonConversation() {
+  ActionChain::IsCut(*this);
   StopBeingCurrentEvent();
   DialogManager* manager = DialogManager::Instance.Get();
   if (!manager || !manager->IsActiveAndEnabled() || manager->IsTalking()) return;

@@ -290,6 +290,84 @@ Remark: talks/Example_Pass
   }
 }
 
+TEST_F(TalkTest, WhoeverCutsATalkOutOfAChainSheGetsBackWhatTheChainTook) {
+  const std::function<void()> cuts[] = {
+      [] { The("Other").Activate(); },
+      [] { The<EventAction>("Stop").Activate(); },
+      [] { The("Talk").object->SetActive(false); },
+      Unload,
+  };
+  constexpr int moments[] = {0, 10, 30, 40, 60};  // at triple speed: said, asked, answered
+  for (const char* freeing : {"activateWhenCompleted", "activateWhenConversationCompleted"}) {
+    const bool isAtLeaf = std::string_view(freeing) == "activateWhenCompleted";
+    for (const auto& cut : cuts) {
+      for (const int moment : moments) {
+        SCOPED_TRACE(testing::Message() << freeing << " cut " << &cut - cuts << " at frame " << moment);
+        Add(std::string("Lock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/Talk\n") +
+            question + R"(Free: EventAction_EnableDisableCharacterMovement enableControl=true
+Stop: EventAction_StopDialogue dialogObject=/Talk
+Other: talks/Example_Pass
+)");
+        (isAtLeaf ? The("Talk/Left").activateWhenCompleted
+                  : The("Talk").activateWhenConversationCompleted) = {The<GameAction>("Free")};
+        The<GameAction>("Lock").Activate();
+        FastForward();
+        for (int frame = 0; frame < moment; ++frame, Frames()) {
+          if (frame == 35) Choose(Answer::Left);
+        }
+        ASSERT_TRUE(PlayerBehaviour::Instance->movementLocked);
+        cut();
+        ASSERT_TRUE(Until([] { return !IsLocked(); }));
+        Frames(25);
+        ExpectAllGivenBack();
+        if (Scenes::Find("Level")) Unload();
+      }
+    }
+  }
+}
+
+TEST_F(TalkTest, ATalkThatIsReplacedByItsOwnNextNodeCutsNoChain) {
+  Add(R"(Lock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/Talk
+Talk: talks/Example_Pass
+  PlayingDialogEvent activateWhenCompleted=Next
+  + DialogCue eventAction=/Early timeOffset=0.2
+  + Next: talks/Example_Noted
+    PlayingDialogEvent startAfter=0.3 activateWhenCompleted=/Free
+Early: EventAction_SelfComplete activateWhenCompleted=/Talk/Next
+Free: EventAction_EnableDisableCharacterMovement enableControl=true
+)");
+  The<GameAction>("Lock").Activate();
+  ASSERT_TRUE(Until([] { return The("Talk/Next").playing; }));
+  while (The("Talk/Next").playing) {
+    ASSERT_TRUE(PlayerBehaviour::Instance->movementLocked);
+    Frames();
+  }
+  Frames(25);
+  ExpectAllGivenBack();
+}
+
+TEST_F(TalkTest, ATalkThatIsReplacedBeforeItsFirstWordStaysSilent) {
+  for (const bool waitsForHer : {false, true}) {
+    SCOPED_TRACE(waitsForHer);
+    Add("First: talks/Example_Pass\nNext: talks/Example_No\n");
+    PlayingDialogEvent& first = The("First");
+    first.waitForYsraPlayingIdleAnimation = waitsForHer;
+    first.dialogs.front().startTimeOffset = waitsForHer ? 0 : 0.5f;
+    if (waitsForHer) PlayerBehaviour::Instance->characterAnimator->Play("Ysra_push_button");
+    first.Activate();
+    Frames(2);
+    EXPECT_EQ(Overlay().subtitles->text, "");
+    The("Next").Activate();
+    while (The("Next").playing) {
+      ASSERT_TRUE(IsLocked() && !first.IsUnderWay() && Current() == "Next");
+      Frames();
+    }
+    Frames(25);
+    ExpectAllGivenBack();
+    Unload();
+  }
+}
+
 TEST_F(TalkTest, ListsPlayOrOfferTheirTalksInTurn) {
   const std::string talks = "W: talks/Example_Pass\nA: talks/Example_Pass\nB: talks/Example_Pass\n";
   Add(talks +
