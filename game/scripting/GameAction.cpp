@@ -5,6 +5,7 @@
 #include "engine/scene/Scene.h"
 #include "game/core/saves/SceneRestore.h"
 #include "game/scripting/keys/KeyValues.h"
+#include "game/scripting/progression/GameState.h"
 
 namespace VesperinYsra {
 
@@ -94,7 +95,11 @@ void GameAction::TriggerActionsOnComplete() {
 
 GameFlow::GameActions GameAction::StartsNext() const {
   const GameFlow::GameActions conditions(gameConditionsOnComplete.begin(), gameConditionsOnComplete.end());
-  return GameFlow::Joined(GameFlow::Joined(activateWhenCompleted, conditions), AlsoStarts());
+  GameFlow::GameActions all = GameFlow::Joined(activateWhenCompleted, conditions);
+  for (const GameFlow::GameActions& more :
+       {AlsoStarts(), GameFlow::StartedBy(gameStatesOnComplete), GameFlow::StartedByThoseWhoAwait(*this)})
+    all = GameFlow::Joined(std::move(all), more);
+  return all;
 }
 
 }  // namespace VesperinYsra

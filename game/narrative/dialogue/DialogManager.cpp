@@ -7,6 +7,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/saves/GameSettings.h"
 #include "game/narrative/dialogue/VoiceSource.h"
+#include "game/player/PlayerBehaviour.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 
@@ -36,6 +37,11 @@ void DialogManager::OnHardLoadReset() {
 void DialogManager::SetDialogPlaying(bool on) {
   dialogPlaying = on;
   Sound::SetState("DialogueState", on ? "dialogue" : "noDialogue");
+}
+
+bool DialogManager::IsConversing() const {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  return dialogPlaying || OpenQuestion || (player && player->IsHeldBy(*this));
 }
 
 // A node without lines is over before PlayDialog returns, so everything is set before.

@@ -25,6 +25,8 @@ class DialogManager : public Component {
   void SetDialogPlaying(bool on);
   /// The current node speaks, or a question waits.
   bool IsTalking() const { return OpenQuestion || (CurrentDialog && CurrentDialog->playing); }
+  /// Also in the pause between two nodes, and while the first one waits for her to stand.
+  bool IsConversing() const;
 
   // --- Speakers, by their keys. Several people can have the same one, also in two levels at a seam: the first
   // that is active speaks.

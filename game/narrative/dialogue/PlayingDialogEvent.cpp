@@ -4,13 +4,14 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/Scene.h"
 #include "game/common/TransformExtensions.h"
 #include "game/common/YsraAnimator.h"
 #include "game/core/GameManager.h"
 #include "game/narrative/dialogue/AnimationGraph.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/ActionChain.h"
+#include "game/scripting/progression/GameState.h"
 #include "game/services/overlay/GraphicsManager.h"
 
 // The tree of a conversation, and how a node starts and ends.
@@ -61,6 +62,11 @@ Ref<PlayingDialogEvent> PlayingDialogEvent::Parent() const {
   return transform->Parent() ? transform->Parent()->object->GetComponent<PlayingDialogEvent>() : nullptr;
 }
 
+PlayingDialogEvent& PlayingDialogEvent::Root() {
+  const Ref<PlayingDialogEvent> parent = Parent();
+  return parent ? parent->Root() : *this;
+}
+
 bool PlayingDialogEvent::IsRoot() const { return !Parent(); }
 
 bool PlayingDialogEvent::IsLeaf() const {
@@ -87,6 +93,11 @@ bool PlayingDialogEvent::IsUnderWay() const {
   return playing || isAsking || idleWait.IsRunning() || IsCallPending(&PlayingEvent::StartPlayEvent);
 }
 
+bool PlayingDialogEvent::IsAnyUnderWay() {
+  return std::ranges::any_of(Root().GetComponentsInChildren<PlayingDialogEvent>(true),
+                             [](const Ref<PlayingDialogEvent>& node) { return node->IsUnderWay(); });
+}
+
 GameFlow::GameActions PlayingDialogEvent::AlsoStarts() const {
   GameFlow::GameActions all = PlayingEvent::AlsoStarts();
   for (const Ref<PlayingDialogEvent>& next :
@@ -98,6 +109,7 @@ GameFlow::GameActions PlayingDialogEvent::AlsoStarts() const {
   }
   const PlayingDialogEvent* root = this;
   while (!root->IsRoot()) root = root->Parent().Get();
+  if (root != this) all = GameFlow::Joined(std::move(all), GameFlow::StartedByThoseWhoAwait(*root));
   return GameFlow::Joined(std::move(all), root->activateWhenConversationCompleted);
 }
 
@@ -123,6 +135,10 @@ void PlayingDialogEvent::OnFirstFrame() { Prepare(); }
 void PlayingDialogEvent::OnFrame() {
   PlayingEvent::OnFrame();
   LoadLanguageIfDue();
+}
+
+void PlayingDialogEvent::OnDestroyed() {
+  if (!object->GetScene()->isUnloading) ConversationIsOver(*this);
 }
 
 /// At the first frame, or at a start before it.
@@ -179,7 +195,7 @@ void PlayingDialogEvent::StartPlayEvent() {
   if (const Ref<PlayingDialogEvent> question = DialogManager::Instance->OpenQuestion;
       question && !IsBesideQuestion()) {
     question->WithdrawQuestion();
-    ActionChain::IsCut(*question);
+    question->IsCut();
   }
   GameManager::Instance->CurrentPlayingEvent = this;
   if (!HasActivatorConnection()) DialogManager::Instance->BeginLog();
@@ -262,6 +278,8 @@ void PlayingDialogEvent::ConversationFinishedEvent(PlayingDialogEvent& dialog) {
   if (dialog.IsBesideQuestion()) return;
   ConversationFinished(dialog);
   ConversationCompleted(dialog);
+  // One that was stopped is over when that which stopped it speaks.
+  if (!IsCallPending(&PlayingDialogEvent::EndIfSilent)) ConversationIsOver(dialog);
   ActivateAllGameActions(activateWhenConversationCompleted);
   if (!PlayerBehaviour::Instance) return;
   EnableZuviView(true);

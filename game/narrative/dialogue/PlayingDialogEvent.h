@@ -27,6 +27,8 @@ class PlayingDialogEvent final
   DialogPlayEvent PreDialogFinished, DialogFinished;  ///< its lines are over, or it was stopped
   DialogPlayEvent ConversationFinished;               ///< on a root, with the node that ended it
   GameActionEvent ConversationCompleted;              ///< right after it
+  /// On a root, whichever way its conversation ended: it may also have been cut off, or destroyed.
+  GameActionEvent ConversationIsOver;
 
   // --- The tree, start and end (PlayingDialogEvent.cpp)
   Ref<PlayingDialogEvent> GetDialogueOnComplete() const;
@@ -42,8 +44,10 @@ class PlayingDialogEvent final
   void ActionCompleted() override;
   void EnablePause() override;
   bool StartsAlone() const override { return true; }
-  GameActionEvent& CompletionOfWhole() override { return ConversationCompleted; }
+  GameActionEvent& CompletionOfWhole() override { return Root().ConversationIsOver; }
   bool IsUnderWay() const override;
+  /// Any node of the same conversation.
+  bool IsAnyUnderWay();
   std::string ToString() const { return "PlayingDialogEvent"; }
 
   // --- Its lines (PlayingDialogEventLines.cpp)
@@ -106,6 +110,7 @@ class PlayingDialogEvent final
   void OnFirstFrame() override;
   void OnFrame() override;
   void OnDisabled() override { Cancel(); }
+  void OnDestroyed() override;
 
  private:
   static constexpr float fastForwardScale = 3;
@@ -113,6 +118,7 @@ class PlayingDialogEvent final
   GameFlow::GameActions AlsoStarts() const override;
   bool IsConditional() const { return dialogueNodeType == DialogueNodeType::Conditional; }
   Ref<PlayingDialogEvent> Parent() const;
+  PlayingDialogEvent& Root();
   Ref<PlayingDialogEvent> Outcome() const;
   bool CanStart() const { return object->IsActiveInHierarchy(); }
   void Prepare();
@@ -152,6 +158,10 @@ class PlayingDialogEvent final
   /// For a conversation that ends without a leaf: gives back what its nodes took.
   void AbandonConversation();
   void EndConversationHere();
+  /// Nothing follows from this node any more.
+  void IsCut();
+  /// On a root: its conversation is over, unless another node of it goes on.
+  void EndIfSilent();
 
   void LoadLanguageIfDue();
   void ReadRows();

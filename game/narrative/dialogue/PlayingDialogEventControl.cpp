@@ -105,7 +105,7 @@ void PlayingDialogEvent::HandleChoseAnswer(DialogAnswers::AnswerState answer) {
 
 void PlayingDialogEvent::StopDialog() {
   if (!playing) return;
-  ActionChain::IsCut(*this);
+  IsCut();
   DialogManager::Instance->HideSubtitles(true);
   DialogManager::Instance->ForceReset();
   StopVoiceOver();
@@ -144,7 +144,7 @@ void PlayingDialogEvent::DialogFinishedEvent() {
 
 bool PlayingDialogEvent::FallSilent() {
   if (!IsUnderWay()) return false;
-  CancelCalls();
+  CancelCalls(&PlayingEvent::StartPlayEvent);
   StopAllRoutines();
   CancelCutscene(*this);
   StopVoiceOver();
@@ -159,7 +159,7 @@ void PlayingDialogEvent::Cancel() {
 }
 
 void PlayingDialogEvent::AbandonConversation() {
-  ActionChain::IsCut(*this);
+  IsCut();
   StopBeingCurrentEvent();
   DialogManager* manager = DialogManager::Instance.Get();
   if (!manager || !manager->IsActiveAndEnabled() || manager->IsTalking()) return;
@@ -175,9 +175,19 @@ void PlayingDialogEvent::AbandonConversation() {
 /// The way that was chosen has no node.
 void PlayingDialogEvent::EndConversationHere() {
   AbandonConversation();
-  Ref<PlayingDialogEvent> root = this;
-  while (!root->IsRoot()) root = root->Parent();
-  root->ConversationFinishedEvent(*this);
+  Root().ConversationFinishedEvent(*this);
+}
+
+void PlayingDialogEvent::IsCut() {
+  ActionChain::IsCut(*this);
+  // The node that replaces it can be of the same conversation.
+  PlayingDialogEvent& root = Root();
+  root.CancelCalls(&PlayingDialogEvent::EndIfSilent);
+  root.CallLater(0, &PlayingDialogEvent::EndIfSilent);
+}
+
+void PlayingDialogEvent::EndIfSilent() {
+  if (!IsAnyUnderWay()) ConversationIsOver(*this);
 }
 
 // --- Cutscenes

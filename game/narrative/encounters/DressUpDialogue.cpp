@@ -40,11 +40,11 @@ void ForbidGesturesIfLocked() {
   if (PlayerBehaviour::Instance->playingEventMovementLocked) Disguise().IsPermitted = false;
 }
 
-Ref<PlayingDialogEvent> LastOfChain(Ref<PlayingDialogEvent> dialog) {
+std::vector<Ref<PlayingDialogEvent>> ChainFrom(Ref<PlayingDialogEvent> dialog) {
   std::vector<Ref<PlayingDialogEvent>> chain;
   for (; dialog && std::ranges::count(chain, dialog) == 0; dialog = dialog->GetDialogueOnComplete())
     chain.push_back(dialog);
-  return chain.back();
+  return chain;
 }
 
 }  // namespace
@@ -68,8 +68,9 @@ void PlayDressUpDialogue::Activate(Ref<PlayerBehaviour> caller) {
   if (hasLines && GameManager::GameSettings().DisplaySubtitles())
     GraphicsManager::Instance->FadeInSpeakerName();
   // Before its start: a talk without lines is over at once.
-  awaitedDialog = LastOfChain(dialogEvent);
+  awaitedDialog = ChainFrom(dialogEvent).back();
   awaitedDialog->DialogFinished.Add(this, &PlayDressUpDialogue::DialogFinished);
+  CallRepeatedly(0, 0, &PlayDressUpDialogue::CheckTalk);
   dialogEvent->Activate();
   if (awaitedDialog) ForbidGesturesIfLocked();
 }
@@ -77,6 +78,15 @@ void PlayDressUpDialogue::Activate(Ref<PlayerBehaviour> caller) {
 void PlayDressUpDialogue::DialogFinished(PlayingDialogEvent&) {
   StopListening();
   AwaitGesture();
+}
+
+/// One that is cut off, or was used up, never gets to its last line.
+void PlayDressUpDialogue::CheckTalk() {
+  const auto isUnderWay = [](const Ref<PlayingDialogEvent>& node) { return node->IsAnyUnderWay(); };
+  if (std::ranges::any_of(ChainFrom(dialogEvent), isUnderWay)) return;
+  StopListening();
+  AwaitGesture();
+  if (!HasOutcome() && dialogueArea) dialogueArea->EndUnfinished();
 }
 
 void PlayDressUpDialogue::AwaitGesture() {
@@ -92,6 +102,7 @@ void PlayDressUpDialogue::AwaitGesture() {
 void PlayDressUpDialogue::StopListening() {
   if (awaitedDialog) awaitedDialog->DialogFinished.RemoveAll(this);
   awaitedDialog = nullptr;
+  CancelCalls(&PlayDressUpDialogue::CheckTalk);
   for (Event<>* gesture : {&Disguise().YesAction, &Disguise().NoAction, &Disguise().WaveAction})
     gesture->RemoveAll(this);
 }
@@ -129,7 +140,7 @@ void DressUpDialogueArea::OnCreated() {
     if (lockPlayerMovement) node->dialogEvent->lockMovement = false;
     if (node->HasOutcome()) continue;
     node->dialogEvent->DialogFinished.RemoveAll(this);  // leaves can share a talk
-    node->dialogEvent->DialogFinished.Add(this, &DressUpDialogueArea::ConversationFinished);
+    node->dialogEvent->DialogFinished.Add(this, [this](PlayingDialogEvent&) { ConversationFinished(); });
   }
 }
 
@@ -152,7 +163,7 @@ void DressUpDialogueArea::StartDialogue() {
   dialogueRoot->Activate();
 }
 
-void DressUpDialogueArea::ConversationFinished(PlayingDialogEvent&) {
+void DressUpDialogueArea::ConversationFinished() {
   // First: what follows the completion may lock her again, or show a tip of its own.
   HideTip();
   ReleasePlayer();
@@ -160,6 +171,10 @@ void DressUpDialogueArea::ConversationFinished(PlayingDialogEvent&) {
   if (!resetActivatorOnCompletion) return Deactivate();
   hasStartedDialogue = false;
   customActivator->object->Call("ActionCompleted");
+}
+
+void DressUpDialogueArea::EndUnfinished() {
+  if (hasStartedDialogue && !used) ConversationFinished();
 }
 
 void DressUpDialogueArea::ReleasePlayer() {

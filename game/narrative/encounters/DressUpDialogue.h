@@ -26,6 +26,7 @@ class PlayDressUpDialogue : public Interactable {
 
  private:
   void DialogFinished(PlayingDialogEvent& dialog);
+  void CheckTalk();
   void AwaitGesture();
   void StopListening();
   void Answer(Ref<PlayDressUpDialogue> outcome);
@@ -52,6 +53,8 @@ class DressUpDialogueArea : public Interactable {
   /// With the tag "Interactable", only those inside its box.
   bool SeesGestures() const;
   void ShowTip() const;
+  /// The last talk will not end any more.
+  void EndUnfinished();
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void StartActivationOnExit(Ref<PlayerBehaviour> caller) override;
 
@@ -62,7 +65,7 @@ class DressUpDialogueArea : public Interactable {
   /// Each once, from the root.
   std::vector<Ref<PlayDressUpDialogue>> AllNodes() const;
   void StartDialogue();
-  void ConversationFinished(PlayingDialogEvent& dialog);
+  void ConversationFinished();
   void PlayerLeft();
   void HideTip() const;  ///< only once a conversation has started
   void ReleasePlayer();

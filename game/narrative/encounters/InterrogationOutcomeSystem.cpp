@@ -161,19 +161,15 @@ Routine InterrogationOutcomeSystem::ActivateAndWaitForAction(Ref<GameAction> gam
   if (!gameAction) co_return;
   actionIsCompleted = false;
   gameAction->ActionIsDone.Add(this, &InterrogationOutcomeSystem::ActionIsDone);
-  // A talk that another one cuts off never completes.
-  if (const Ref<PlayingDialogEvent> talk = gameAction.As<PlayingDialogEvent>())
-    talk->DialogFinished.Add(this, [this](PlayingDialogEvent& finished) { ActionIsDone(finished); });
+  // A talk that another one cuts off is over without that.
+  gameAction->CompletionOfWhole().Add(this, &InterrogationOutcomeSystem::ActionIsDone);
   GameAction::ActivateAllGameActions(gameAction);
   co_await Until([this, gameAction] {
     return actionIsCompleted || !gameAction || !gameAction->object->IsActiveInHierarchy();
   });
-}
-
-void InterrogationOutcomeSystem::ActionIsDone(GameAction& action) {
-  action.ActionIsDone.RemoveAll(this);
-  if (auto* talk = dynamic_cast<PlayingDialogEvent*>(&action)) talk->DialogFinished.RemoveAll(this);
-  actionIsCompleted = true;
+  if (!gameAction) co_return;
+  gameAction->ActionIsDone.RemoveAll(this);
+  gameAction->CompletionOfWhole().RemoveAll(this);
 }
 
 void InterrogationOutcomeSystem::OnDisabled() {

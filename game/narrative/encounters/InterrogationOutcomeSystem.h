@@ -78,7 +78,7 @@ class InterrogationOutcomeSystem : public Component {
   Routine ShowMovies(Ref<RawImage> movieImage);
   Routine ShowMovie(SelectedMovie movie, Ref<RawImage> movieImage);
   Routine ActivateAndWaitForAction(Ref<GameAction> gameAction);
-  void ActionIsDone(GameAction& action);
+  void ActionIsDone(GameAction&) { actionIsCompleted = true; }
 
   bool actionIsCompleted = false;
   bool isShowingMovie = false;

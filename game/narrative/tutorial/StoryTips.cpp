@@ -86,6 +86,9 @@ class Tutorial_ChooseReply : public Tutorial_Tip {
       dialog->DialogSwitched.RemoveAll(this);
       Done();
     });
+    // A question that is withdrawn gets no answer.
+    dialog->CompletionOfWhole().RemoveAll(this);
+    dialog->CompletionOfWhole().Add(this, [this](auto&&...) { Hide(); });
   }
 };
 COMPONENT(Tutorial_ChooseReply, Tutorial_Tip) { FIELD(dialog); }

@@ -5,6 +5,7 @@
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/Scene.h"
 #include "game/core/saves/SaveManager.h"
+#include "game/scripting/progression/GameState.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 
 namespace VesperinYsra::GameFlow {
@@ -120,7 +121,9 @@ void EventAction_CheckKeyValue::ActivationTime() {
 }
 
 GameActions EventAction_CheckKeyValue::AlsoStarts() const {
-  return Joined(ifResolution.gameActionsOnComplete, elseResolution.gameActionsOnComplete);
+  GameActions all = Joined(ifResolution.gameActionsOnComplete, elseResolution.gameActionsOnComplete);
+  all = Joined(std::move(all), StartedBy(ifResolution.gameStatesOnComplete));
+  return Joined(std::move(all), StartedBy(elseResolution.gameStatesOnComplete));
 }
 
 void EventAction_SetKeyValue::SaveKeyValue(const KeyValueSetter& setter, const SceneObject& source) {

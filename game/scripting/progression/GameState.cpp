@@ -33,6 +33,33 @@ COMPONENT(GameState, ProgressionEventObject) {
 
 namespace {
 
+Global<std::vector<Ref<GameState>>> waitingStates;
+
+using States = std::vector<const GameState*>;
+
+void Add(States& states, const GameStates& activators) {
+  for (const GameStateActivator& next : activators) {
+    const size_t index = size_t(next.indexOfActivatedState);
+    const bool exists = next.stateMachine && index < next.stateMachine->states.size();
+    const GameState* state = exists ? next.stateMachine->states[index].Get() : nullptr;
+    if (state && std::ranges::count(states, state) == 0) states.push_back(state);
+  }
+}
+
+GameActions AllBehind(States states) {
+  GameActions all;
+  for (size_t i = 0; i < states.size(); ++i) {
+    const GameState& state = *states[i];
+    for (const GameStateAction& action : state.actions) {
+      if (action.type == StateActionType::Activate && action.targetObject)
+        all.push_back(action.targetObject->GetComponent<GameAction>());
+    }
+    all = Joined(std::move(all), state.gameActionsOnComplete);
+    Add(states, state.gameStatesOnComplete);
+  }
+  return all;
+}
+
 bool IsStateOf(const GameStateMachine& machine, int index) {
   if (index >= 0 && size_t(index) < machine.states.size()) return true;
   Log::Error(
@@ -86,6 +113,20 @@ void GameState::OnCreated() {
   if (!stateMachine) Log::Info("This state should be part of a game flow state machine", this);
 }
 
+GameActions StartedBy(const GameStates& activators) {
+  States states;
+  Add(states, activators);
+  return AllBehind(std::move(states));
+}
+
+GameActions StartedByThoseWhoAwait(const GameAction& action) {
+  States states;
+  for (const Ref<GameState>& state : waitingStates) {
+    if (state && state->completingGameAction == &action) states.push_back(state.Get());
+  }
+  return AllBehind(std::move(states));
+}
+
 void GameState::Activate() {
   const ActivationLink link(*this);
   if (!link.mayStart) return;
@@ -95,12 +136,14 @@ void GameState::Activate() {
     auto& done = completingGameAction->CompletionOfWhole();
     done.Remove(this, &GameState::StateCompleted);
     done.Add(this, &GameState::StateCompleted);
+    waitingStates.push_back(this);
   }
   for (const GameStateAction& action : std::vector(actions)) action.Perform();
 }
 
 void GameState::StateCompleted(GameAction& action) {
   action.CompletionOfWhole().Remove(this, &GameState::StateCompleted);
+  std::erase_if(*waitingStates, [this](const Ref<GameState>& state) { return !state || state == this; });
   TriggerActionsOnComplete();
   ActionCompleted();
 }

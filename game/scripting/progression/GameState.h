@@ -38,6 +38,11 @@ class GameState : public ProgressionEventObject,
   const KeyValueSetters& KeyValueSettersOnComplete() const override { return keyValueSettersOnComplete; }
 };
 
+/// For chains that are cut short (ActionChain.h): all that these states start, at once or at their end.
+GameActions StartedBy(const GameStates& states);
+/// The same for the states that wait for this action now.
+GameActions StartedByThoseWhoAwait(const GameAction& action);
+
 class GameStateMachine : public Component {
  public:
   std::vector<Ref<GameState>> states;

@@ -18,9 +18,11 @@
 #include "game/narrative/thoughts/PlayingThoughtEvent.h"
 #include "game/narrative/thoughts/ThoughtText.h"
 #include "game/narrative/tutorial/TutorialView.h"
+#include "game/narrative/tutorial/Tutorial_Tip.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
 #include "game/rendering/sprites/SpriteBase.h"
+#include "game/scripting/actions/story/DialogueActions.h"
 #include "game/scripting/keys/KeySelection.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "game/services/movies/MoviePlayer.h"
@@ -326,6 +328,145 @@ Other: talks/Example_Pass
   }
 }
 
+/// Before its first word, said, asked, answered (at triple speed).
+constexpr int momentsOfTalk[] = {0, 10, 30, 40, 60};
+
+TEST_F(TalkTest, WhoWaitsForTheEndOfATalkGoesOnWhereverItIsCutOff) {
+  const std::function<void()> cuts[] = {
+      [] { The("Other").Activate(); },
+      [] { The<EventAction>("Stop").Activate(); },
+      [] { The("Talk").object->SetActive(false); },
+      [] { Destroy(Ref<SceneObject>(The("Talk").object)); },
+      Unload,
+  };
+  const std::pair<const char*, const char*> waiting[] = {
+      {"list",
+       "Wait: EventAction_DialogueList activateOnStart=false triggerDialogue=true autoPlay=true "
+       "dialogues=/Talk, /Last activateWhenCompleted=/Free\n"},
+      {"state",
+       "Wait: EventAction_SelfComplete gameStatesOnComplete=(stateMachine=/Flow)\n"
+       "Flow: GameStateMachine states=Talking\n"
+       "  Talking: GameState actions=(type=Activate targetObject=/Talk) completingGameAction=/Talk "
+       "gameActionsOnComplete=/Free\n"},
+  };
+  for (const auto& [name, wait] : waiting) {
+    for (const auto& cut : cuts) {
+      for (const int moment : momentsOfTalk) {
+        SCOPED_TRACE(testing::Message() << name << " cut " << &cut - cuts << " at frame " << moment);
+        Add(std::string("Lock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/Wait\n") +
+            wait + question + R"(Free: EventAction_EnableDisableCharacterMovement enableControl=true
+Stop: EventAction_StopDialogue dialogObject=/Talk
+Other: talks/Example_Pass
+Last: talks/Example_Pass
+)");
+        The<GameAction>("Lock").Activate();
+        FastForward();
+        for (int frame = 0; frame < moment; ++frame, Frames()) {
+          if (frame == 35) Choose(Answer::Left);
+        }
+        ASSERT_TRUE(PlayerBehaviour::Instance->movementLocked);
+        cut();
+        EXPECT_TRUE(Until([] { return !IsLocked(); }));
+        Frames(25);
+        ExpectAllGivenBack();
+        if (Scenes::Find("Level")) Unload();
+        if (HasFailure()) return;
+      }
+    }
+  }
+}
+
+TEST_F(TalkTest, AListGoesOnBehindTheTalkThatCutItsOwnOff) {
+  const struct {
+    const char* name;
+    std::function<void()> cut;
+    const char* order;
+  } rows[] = {
+      {"another talk", [] { The("Other").Activate(); }, "Talk Other A B "},
+      {"the next of the list", [] { The<GameAction>("List").Activate(); }, "Talk A B "},
+      {"a stop", [] { The("Talk").StopDialogRecursively(); }, "Talk A B "},
+      {"a stop for good",
+       [] {
+         The<EventAction_DialogueList>("List").PauseAutoPlay(true);
+         The("Talk").StopDialogRecursively();
+       },
+       "Talk "},
+  };
+  for (const bool isLocked : {true, false}) {
+    for (const auto& row : rows) {
+      SCOPED_TRACE(testing::Message() << row.name << isLocked);
+      Add(std::string(R"(Lock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/List
+List:
+  EventAction_DialogueList activateOnStart=false triggerDialogue=true autoPlay=true activateWhenCompleted=/Free
+    dialogues = /Talk, /A, /B
+A: talks/Example_Pass
+B: talks/Example_Pass
+Other: talks/Example_Pass
+  PlayingDialogEvent activateWhenCompleted=Last
+  + Last: talks/Example_Pass
+    PlayingDialogEvent startAfter=0.2
+Free: EventAction_EnableDisableCharacterMovement enableControl=true
+)") + question);
+      for (const Ref<PlayingDialogEvent>& node : SceneObject::FindAll<PlayingDialogEvent>())
+        node->lockMovement = isLocked;
+      The<GameAction>("Lock").Activate();
+      std::string order;
+      const auto follow = [&] {
+        const std::string name = Current() == "Last" ? "Other" : Current();
+        if (!name.empty() && !order.ends_with(name + " ")) order += name + " ";
+        return !PlayerBehaviour::Instance->movementLocked && !DialogManager::Instance->DialogPlaying();
+      };
+      follow();
+      Frames(30);
+      row.cut();
+      EXPECT_TRUE(Until(follow));
+      EXPECT_EQ(order, row.order);
+      Frames(25);
+      ExpectAllGivenBack();
+      Unload();
+    }
+  }
+}
+
+TEST_F(TalkTest, AListWithoutATalkThatCanBeHeardHoldsNobodyUp) {
+  const std::function<void(PlayingDialogEvent&)> mishaps[] = {
+      [](PlayingDialogEvent& talk) { talk.Deactivate(); },  // used up, and the game saved and continued
+      [](PlayingDialogEvent& talk) { talk.object->SetActive(false); },
+      [](PlayingDialogEvent& talk) { Destroy(Ref<SceneObject>(talk.object)); },
+      [](PlayingDialogEvent&) {},
+  };
+  for (const auto& mishap : mishaps) {
+    for (const bool loops : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "mishap " << &mishap - mishaps << loops);
+      Add(std::string(R"(Lock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/List
+List:
+  EventAction_DialogueList activateOnStart=false triggerDialogue=true autoPlay=true activateWhenCompleted=/Free
+    dialogues = /A, /B
+    isLoop = )") +
+          (loops ? "true" : "false") +
+          R"(
+A: talks/Example_Pass
+B: talks/Example_Pass
+Free: EventAction_EnableDisableCharacterMovement enableControl=true
+)");
+      mishap(The("A"));
+      Frames();
+      The<GameAction>("Lock").Activate();
+      ASSERT_TRUE(Until([] { return Current() == "B"; }));
+      if (loops) {
+        The<GameAction>("List").object->SetActive(false);
+      } else {
+        ASSERT_TRUE(Until([] { return !IsLocked(); }));
+        The<GameAction>("Lock").Activate();  // the list is used up
+      }
+      ASSERT_TRUE(Until([] { return !IsLocked(); }));
+      Frames(25);
+      ExpectAllGivenBack();
+      Unload();
+    }
+  }
+}
+
 TEST_F(TalkTest, ATalkThatIsReplacedByItsOwnNextNodeCutsNoChain) {
   Add(R"(Lock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/Talk
 Talk: talks/Example_Pass
@@ -623,6 +764,53 @@ Pass: talks/Example_Pass
   EXPECT_EQ(tip, "TutorialUI_Gesture");
 }
 
+TEST_F(TalkTest, InDisguiseSheIsNotHeldByATalkThatIsCutOff) {
+  const std::function<void()> cuts[] = {
+      [] { The("Other").Activate(); },
+      [] { The("Says").object->SetActive(false); },
+      [] { Destroy(Ref<SceneObject>(The("Says").object)); },
+  };
+  for (const auto& cut : cuts) {
+    for (const bool isLast : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "cut " << &cut - cuts << isLast);
+      Add(std::string(R"(Gate:
+  DressUpDialogueArea dialogueRoot=Asks customActivator=/Start lockPlayerMovement=true
+  Asks: PlayDressUpDialogue dialogEvent=/Says )") +
+          (isLast ? "" : "yesOutcome=../Last") + R"(
+  Last: PlayDressUpDialogue dialogEvent=/Pass
+Start: Interactable
+Says: talks/Example_No
+  PlayingDialogEvent activateWhenCompleted=More
+  + More: talks/Example_Pass
+Pass: talks/Example_Pass
+Other: talks/Example_Pass
+)");
+      The<Interactable>("Start").Activate();
+      Frames(20);
+      ASSERT_TRUE(IsLocked());
+      cut();
+      Frames(2);
+      if (!isLast) PlayerBehaviour::Instance->dressUpBehaviour->YesAction();
+      EXPECT_TRUE(Until([] { return !IsLocked(); }));
+      Unload();
+    }
+  }
+}
+
+TEST_F(TalkTest, TheTipForTheAnswersGoesWithTheQuestion) {
+  Add(std::string(question) +
+      "Tip: Tutorial_ChooseReply dialog=/Talk tutorialObjectName=TutorialUI_Gesture\nOther: "
+      "talks/Example_Pass\n");
+  The("Talk").Activate();
+  ASSERT_TRUE(Until(IsAsked));
+  The<Tutorial_Tip>("Tip").Show();
+  Frames(2);
+  EXPECT_TRUE(The<Tutorial_Tip>("Tip").IsCurrent());
+  The("Other").Activate();
+  Frames(2);
+  EXPECT_FALSE(The<Tutorial_Tip>("Tip").IsCurrent());
+}
+
 TEST_F(TalkTest, TheZuviStaysOutOfSightUntilTheLastOfWhatFollows) {
   Add(R"(Talk: talks/Example_Pass
   PlayingDialogEvent activateWhenCompleted=/Thought
@@ -819,7 +1007,8 @@ deed: CommittedAction
   goodValue = false
   badMovieName = NoSuchFilm
 )");
-  Add(std::string(question) + R"(Honest: talks/Example_Pass
+  for (const bool isWaiting : {false, true}) {
+    Add(std::string(question) + R"(Honest: talks/Example_Pass
 Comment: talks/Example_Noted
 Other: talks/Example_Noted
 Films: EventAction_OutcomeSystemMoviePlayer outcomeSystem=/Court
@@ -827,13 +1016,20 @@ Court:
   InterrogationOutcomeSystem honestDialog=/Honest hypocriticalDialog=/Honest
     questionOutcomeList = (goodAnswer=/Talk/Left badAnswer=/Talk/Right committedActions=deeds/deed actionsOnHonestBad=/Comment)
 )");
-  SaveManager::Instance->SetKeyValue("key", 1, provisional);
-  The("Talk").activateWhenConversationCompleted = {The<GameAction>("Films")};
-  The("Talk").Activate();
-  Choose(Answer::Right);
-  ASSERT_TRUE(Until([] { return Current() == "Comment"; }));
-  The("Other").Activate();
-  EXPECT_TRUE(Until([] { return Current() == "Honest"; }));
+    SaveManager::Instance->SetKeyValue("key", 1, provisional);
+    The("Talk").activateWhenConversationCompleted = {The<GameAction>("Films")};
+    The("Talk").Activate();
+    The("Comment").waitForYsraPlayingIdleAnimation = isWaiting;
+    ASSERT_TRUE(Until(IsAsked));
+    if (isWaiting) PlayerBehaviour::Instance->characterAnimator->Play("Ysra_push_button");
+    Choose(Answer::Right);
+    ASSERT_TRUE(Until([] { return The("Comment").IsUnderWay(); }));
+    EXPECT_NE(The("Comment").playing, isWaiting);
+    The("Other").Activate();
+    EXPECT_TRUE(Until([] { return Current() == "Honest"; }));
+    GameManager::Instance->PerformHardLoadReset();
+    Unload();
+  }
 }
 
 TEST_F(TalkTest, EachVerdictFollowsFromItsTotals) {

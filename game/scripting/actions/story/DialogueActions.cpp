@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/math/Random.h"
 #include "engine/ui/Graphic.h"
+#include "game/narrative/dialogue/DialogManager.h"
 #include "game/narrative/dialogue/PlayingMovieEvent.h"
 #include "game/narrative/encounters/DressUpDialogue.h"
 #include "game/narrative/encounters/InterrogationOutcomeSystem.h"
@@ -53,12 +54,25 @@ void EventAction_DialogueList::Prepare() {
 
 void EventAction_DialogueList::ActivationTime() {
   Prepare();
-  if (std::exchange(pauseAutoPlay, false)) return;
-  warmUpDialogues.empty() ? TriggerDialogueFromMainList() : StartWarmUp();
+  if (std::exchange(pauseAutoPlay, false)) return Rest();
+  IsAnyLeft(warmUpDialogues) ? StartWarmUp() : TriggerDialogueFromMainList();
 }
 
 void EventAction_DialogueList::TriggerDialogueFromMainList() {
+  if (dialogues.empty()) return Rest();
+  CheckLooping();
   if (!dialogues.empty()) StartFromMainList(DrawIndex());
+}
+
+/// What waits for its end does not wait for its next activation.
+void EventAction_DialogueList::Rest() {
+  if (IsUnderWay()) EndUnfinished();
+}
+
+/// Not one that was used up before the game was saved, nor one that is gone.
+bool EventAction_DialogueList::IsAnyLeft(Roots& roots) {
+  std::erase_if(roots, [](const Ref<PlayingDialogEvent>& root) { return !root || root->used; });
+  return !roots.empty();
 }
 
 size_t EventAction_DialogueList::DrawIndex() const {
@@ -80,50 +94,51 @@ void EventAction_DialogueList::StartFromMainList(size_t index) {
 
 void EventAction_DialogueList::Start(Ref<PlayingDialogEvent> root, EndHandler atEnd) {
   nextDialogue = root;
-  root->ConversationFinished.RemoveAll(this);
-  root->ConversationFinished.Add(this, [this, root, atEnd](PlayingDialogEvent& /*leaf*/) {
-    root->ConversationFinished.RemoveAll(this);
-    (this->*atEnd)(root);
+  root->ConversationIsOver.RemoveAll(this);
+  root->ConversationIsOver.Add(this, [this, root, atEnd](GameAction& /*leaf*/) {
+    if (root) root->ConversationIsOver.RemoveAll(this);
+    if (root && !triggerDialogue) root->object->SetActive(false);
+    if (root == nextDialogue) (this->*atEnd)();  // otherwise the list was activated meanwhile
   });
   triggerDialogue ? root->Activate() : root->object->SetActive(true);
 }
 
-void EventAction_DialogueList::WarmUpFinished(Ref<PlayingDialogEvent> root) {
-  if (triggerDialogue) {
-    if (autoPlay) PlayNext();
-    return;
-  }
-  root->object->SetActive(false);
-  if (!warmUpDialogues.empty()) StartWarmUp();
+void EventAction_DialogueList::WarmUpFinished() {
+  if (triggerDialogue) return PlayNext();
+  if (IsAnyLeft(warmUpDialogues)) StartWarmUp();
 }
 
-void EventAction_DialogueList::MainFinished(Ref<PlayingDialogEvent> root) {
-  if (!triggerDialogue) root->object->SetActive(false);
+void EventAction_DialogueList::MainFinished() {
   CheckLooping();
-  if (triggerDialogue) {
-    if (autoPlay) PlayNext();
-    return;
-  }
+  if (triggerDialogue) return PlayNext();
   if (dialogues.empty()) return;
   // Not the same one again, unless the draws find no other.
   size_t index = DrawIndex();
-  for (size_t draws = dialogues.size(); draws > 0 && dialogues[index] == root; --draws) index = DrawIndex();
+  for (size_t draws = dialogues.size(); draws > 0 && dialogues[index] == nextDialogue; --draws)
+    index = DrawIndex();
   StartFromMainList(index);
 }
 
 void EventAction_DialogueList::CheckLooping() {
-  if (!dialogues.empty()) return;
+  if (IsAnyLeft(dialogues)) return;
   if (!isLoop) return ActionCompleted();
   dialogues = std::exchange(playedDialogues, {});
+  IsAnyLeft(dialogues);
 }
 
+/// After a talk that was cut off, that which took its place is heard to its end.
 void EventAction_DialogueList::PlayNext() {
-  isInterrupted = !IsActiveAndEnabled();
-  if (!isInterrupted) ActivationTime();
+  if (!autoPlay) return Rest();
+  isNextDue = !IsActiveAndEnabled() || DialogManager::Instance->IsConversing();
+  if (!isNextDue) ActivationTime();
 }
 
 void EventAction_DialogueList::OnEnabled() {
-  if (std::exchange(isInterrupted, false)) ActivationTime();
+  if (isNextDue) PlayNext();
+}
+
+void EventAction_DialogueList::OnFrame() {
+  if (isNextDue) PlayNext();
 }
 
 // --- Single conversations

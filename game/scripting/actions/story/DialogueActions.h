@@ -32,27 +32,30 @@ class EventAction_DialogueList : public EventAction {
 
   void OnFirstFrame() override;
   void OnEnabled() override;
+  void OnFrame() override;
 
  protected:
   void ActivationTime() override;
 
  private:
-  using EndHandler = void (EventAction_DialogueList::*)(Ref<PlayingDialogEvent> root);
+  using EndHandler = void (EventAction_DialogueList::*)();
 
   void Prepare();
+  void Rest();
+  static bool IsAnyLeft(Roots& roots);
   size_t DrawIndex() const;
   void StartWarmUp();
   void StartFromMainList(size_t index);
   void Start(Ref<PlayingDialogEvent> root, EndHandler atEnd);
-  void WarmUpFinished(Ref<PlayingDialogEvent> root);
-  void MainFinished(Ref<PlayingDialogEvent> root);
+  void WarmUpFinished();
+  void MainFinished();
   void CheckLooping();
   void PlayNext();
 
   Roots playedDialogues;  ///< since the main list was filled
   Ref<PlayingDialogEvent> nextDialogue;
   bool isPrepared = false;
-  bool isInterrupted = false;  ///< switched off, it keeps the next one back until it is on again
+  bool isNextDue = false;  ///< once it is switched on and nobody else talks
 };
 
 class EventAction_StopDialogue : public EventAction {
