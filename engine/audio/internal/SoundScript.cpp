@@ -157,7 +157,10 @@ class Reader {
     SoundInfo sound;
     if (words.Take("like")) sound = script.sounds[size_t(Sound(words))];
     sound.name = name;
-    if (words.Take("file")) sound.files = {words.Text()};
+    if (words.Take("file")) {
+      sound.files = {words.Text()};
+      sound.lineOfFiles = line.number;
+    }
     for (const TextLine& below : line.below) {
       WordReader row(below);
       constexpr const char* targets[] = {"volume", "pitch", "pan", "lowCut", "highCut"};
@@ -167,6 +170,7 @@ class Reader {
         ReadValue(row, sound.values[target - targets], sound.curves[target - targets]);
       } else if (row.Take("files")) {
         sound.files.clear();
+        sound.lineOfFiles = below.number;
         while (!row.AtEnd()) sound.files.push_back(row.Text());
       } else if (row.Take("bus")) {
         sound.bus = Bus(row);
@@ -273,7 +277,7 @@ static ContentFileRule soundsHaveFiles("sound/sounds", [](const std::string& pat
   for (const SoundInfo& sound : SoundScript::Read(path).sounds) {
     for (const std::string& file : sound.files) {
       if (Content::Find("sound/" + file).empty())
-        report.AddAt(path, 0, sound.name + ": there is no file " + file);
+        report.AddAt(path, sound.lineOfFiles, "there is no file content/sound/" + file);
     }
   }
 });

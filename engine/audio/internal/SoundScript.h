@@ -24,6 +24,7 @@ struct SoundInfo {
 
   std::string name;
   std::vector<std::string> files;  ///< one of them plays each time, never the same twice in a row
+  int lineOfFiles = 0;
   int bus = -1;
   std::string bank;
   bool isReadWhenPlayed = false;

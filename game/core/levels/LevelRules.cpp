@@ -16,6 +16,7 @@
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/actions/scenes/SceneActions.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/world/areas/CheckPoint.h"
@@ -92,6 +93,32 @@ const ContentSceneRule noDoorBeginsAStory([](const Scene& scene, ContentReport& 
     report.AddFor(*door,
                   "a door cannot begin the story of " + next + ": add that level before this story ends",
                   "sceneName");
+  }
+});
+
+/// The last step of a level begins the story of the next one, and that level unloads this one.
+const ContentSceneRule onlyNeighboursMeet([](const Scene& scene, ContentReport& report) {
+  const Ref<LevelInfoResources> catalogue = Assets::Find<LevelInfoResources>(catalogueName);
+  if (!catalogue || !catalogue->FindLevel(scene.name)) return;
+  const std::string before = catalogue->GetPreviousLevelName(scene),
+                    next = catalogue->GetNextLevelName(scene);
+  const auto check = [&](const Component& owner, const std::string& other, const char* field) {
+    if (other == before || other == next || other == scene.name || !catalogue->FindLevel(other)) return;
+    report.AddFor(
+        owner,
+        Quote(other) + " is not beside this level in the story: content/levels.LevelInfoResources has " +
+            (before.empty() ? "" : before + " before it") + (before.empty() || next.empty() ? "" : " and ") +
+            (next.empty() ? "" : next + " behind it"),
+        field);
+  };
+  for (const Ref<SceneLoadUnload>& seam : scene.FindAll<SceneLoadUnload>()) {
+    for (const SceneLoadUnload::TriggerAction& action : seam->actions)
+      check(*seam, action.sceneName, "actions");
+  }
+  for (const Ref<EventAction_SceneLoadUnload>& action : scene.FindAll<EventAction_SceneLoadUnload>()) {
+    using Type = EventAction_SceneLoadUnload::ActionType;
+    if (action->actionType == Type::AdditiveLoad || action->actionType == Type::Unload)
+      check(*action, action->sceneName, "sceneName");
   }
 });
 

@@ -33,9 +33,14 @@ class DebugViewItemLoadScene : public DebugViewItem {
       StartScreenManager::Instance->StopMenuMusicAndAmbiance();
     GraphicsManager::Instance->zuviView->MoveZuviOut(0, true);
     SceneLoadingManager& loader = *SceneLoadingManager::Instance;
-    loader.postSceneLoadActions.push_back(PostSceneLoadAction::LoadPlayerPositionAndZuvi);
     SaveManager::Instance->RevertToBackupSaveData();
-    loader.MarkStartedByName(sceneName);
+    const SaveSlot* slot = SaveManager::Instance->ActiveSaveSlot();
+    if (slot && slot->checkpointData().currentScene == sceneName) {
+      loader.postSceneLoadActions.push_back(PostSceneLoadAction::LoadPlayerPositionAndZuvi);
+      loader.MarkStartedByName(sceneName);
+    } else {
+      loader.Start(sceneName);
+    }
     loader.LoadScene(sceneName, fadeOutTime, Color::Black(), true, !isInMainMenu);
   }
 };

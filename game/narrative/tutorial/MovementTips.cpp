@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/common/InputNames.h"
 #include "game/narrative/tutorial/TutorialMobileOverlay.h"
 #include "game/narrative/tutorial/Tutorial_Tip.h"
@@ -100,6 +101,9 @@ class Tutorial_Stairs : public Tutorial_TipTriggered {
   }
 };
 COMPONENT(Tutorial_Stairs, Tutorial_TipTriggered) { FIELD(climbTrigger); }
+static const ContentRule<Tutorial_Stairs> hasStairs([](const Tutorial_Stairs&, ContentReport& report) {
+  report.Need("climbTrigger");
+});
 
 /// Looks at the player in each physics step in which she is in the area, and not busy.
 class Tutorial_TipWatching : public Tutorial_TipTriggered {

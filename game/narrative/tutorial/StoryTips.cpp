@@ -2,6 +2,7 @@
 // shows and hides them.
 
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/narrative/dialogue/PlayingDialogEvent.h"
@@ -92,6 +93,10 @@ class Tutorial_ChooseReply : public Tutorial_Tip {
   }
 };
 COMPONENT(Tutorial_ChooseReply, Tutorial_Tip) { FIELD(dialog); }
+static const ContentRule<Tutorial_ChooseReply> hasQuestion([](const Tutorial_ChooseReply&,
+                                                              ContentReport& report) {
+  report.Need("dialog");
+});
 
 class Tutorial_RemainSilent : public Tutorial_ChooseReply {};
 COMPONENT(Tutorial_RemainSilent, Tutorial_ChooseReply) {}
@@ -111,6 +116,9 @@ class Tutorial_Talk : public Tutorial_TipOnEntry {
   }
 };
 COMPONENT(Tutorial_Talk, Tutorial_TipOnEntry) { FIELD(dialog); }
+static const ContentRule<Tutorial_Talk> hasTalk([](const Tutorial_Talk&, ContentReport& report) {
+  report.Need("dialog");
+});
 
 /// Done when any of its talks begins.
 class Tutorial_Timer : public Tutorial_Tip {

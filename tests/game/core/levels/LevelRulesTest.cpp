@@ -14,9 +14,10 @@ class LevelRules : public ContentWorld {
     File("scenes/build-list", "Test\n");
     File("levels.LevelInfoResources", Catalogue("Test"));
   }
-  static std::string Catalogue(const std::string& scene) {
-    return "levelInfoList =\n  - sceneAsset=(sceneAssets=[(sceneAssetPath=scenes/" + scene + ".scene)])\n";
+  static std::string Level(const std::string& scene) {
+    return "  - sceneAsset=(sceneAssets=[(sceneAssetPath=scenes/" + scene + ".scene)])\n";
   }
+  static std::string Catalogue(const std::string& scene) { return "levelInfoList =\n" + Level(scene); }
   /// One a line, without the test's folder.
   std::string Mistakes(const std::string& path, const std::string& text) {
     File(path, text);
@@ -67,6 +68,8 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A:\n B: props/lifts/call-button\n  LiftMover lift=/E/Cabin\nE: props/lifts/elevator",
        "Test.scene:2: ", "\"Send: EventAction_MoveElevator elevator=…\""},
       {"P: props/zuvi/platform-target", "Test.scene:1: ", "ZuviTargetPlatform platform=…"},
+      {"T: props/tips/area with kind=Stairs", "Test.scene:1: ", "Tutorial_Stairs climbTrigger=…"},
+      {"T: props/tips/scripted with kind=ChooseReply", "Test.scene:1: ", "Tutorial_ChooseReply dialog=…"},
       {"H: props/traps/belt-hole", "Test.scene:1: ", "TrapHole conveyorBelt=…"},
       {"H:\n TrapHole", "Test.scene:2: ", "TrapHole: it needs its conveyorBelt"},
       {"A: EventAction_ResetAnimatorTriggers usePlayer=true\nB: EventAction_ResetAnimatorTriggers",
@@ -161,6 +164,8 @@ TEST_F(LevelRules, OtherFilesNameTheirMistakesOnce) {
       {"own.records", "a: KeyVariable\nb: KeyVariable\na: KeyVariable\n",
        ":3: \"a\" stands here a second time"},
       {"sound/sounds", "event Play_A\nevent play_a\n", ":2: \"event play_a\" stands here a second time"},
+      {"sound/sounds", "sound a\n  files house/bell.ogg no.ogg\nsound b like a\n",
+       ":2: there is no file content/sound/no.ogg"},
       {english, "<T>\n<Row><ID>a</ID></Row>\n<Row><ID>a</ID></Row>\n</T>",
        ":3: \"a\" stands here a second time"},
       {english, "<T>\n<Row><ID>a</ID>\n<Row><ID>b</ID></Row>\n<Row><ID>c</ID></Row>\n</T>",
@@ -180,6 +185,21 @@ TEST_F(LevelRules, ALevelThatIsMisspelledInTheCatalogueIsNamedOnBothSides) {
       MistakesOfLevel("A: BoxCollider2D isTrigger=true\n CheckPoint"),
       "scenes/Test.scene:2: CheckPoint: Continue cannot lead here: content/levels.LevelInfoResources does "
       "not list scenes/Test.scene\n");
+}
+
+TEST_F(LevelRules, ALevelLoadsAndUnloadsOnlyThoseBesideIt) {
+  const std::string first = "Level_1_1_YsrasHouse", second = "Level_1_2_Rooftops", third = "Level_2_1_Works";
+  File("levels.LevelInfoResources", Catalogue(first) + Level(second) + Level("Test") + Level(third));
+  const std::string arrival =
+      "Area: LevelArea\n G: BoxCollider2D size=9 1\n A: props/story/arrival with from=";
+  const std::string next = "\nNext: EventAction_SceneLoadUnload sceneName=";
+  EXPECT_EQ(MistakesOfLevel(arrival + second + next + third), "");
+  const std::string mistakes = MistakesOfLevel(arrival + first + next + first);
+  EXPECT_EQ(std::ranges::count(mistakes, '\n'), 2) << mistakes;
+  EXPECT_NE(
+      mistakes.find("has " + second + " before it and " + third + " behind it; used at scenes/Test.scene:3"),
+      mistakes.npos)
+      << mistakes;
 }
 
 TEST_F(LevelRules, KeysHaveTheNamesOfTheirRecordsAndNoNameTwice) {
