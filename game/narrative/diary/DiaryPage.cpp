@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
+#include "engine/scene/ContentNames.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/achievements/AchievementManager.h"
@@ -25,6 +27,12 @@ COMPONENT(StoryPage, DiaryPage) {
   STATE(isBookmarked);
   STATE(BookmarkContentUnlocked);
 }
+
+static const ContentRule<StoryPage> canBeReadAloud([](const StoryPage& self, ContentReport& report) {
+  if (!self.transform->Parent()) return;  // the template of all pages
+  const std::string mistake = ContentNames::MistakeIn(SoundEventName::kind, "Play_" + self.object->name);
+  if (!mistake.empty()) report.Add(mistake);
+});
 COMPONENT(CollectablePage, DiaryPage) {}
 
 using State = Bookmark::State;

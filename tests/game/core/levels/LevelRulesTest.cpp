@@ -59,6 +59,7 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
        "no diary page \"1_1_Drk\"; did you mean 1_1_Dark?"},
       {"A: props/tips/place with words=Stirs", "used at scenes/Test.scene:1",
        "no tip \"TutorialUI_Stirs\"; did you mean TutorialUI_Stairs?"},
+      {"Story:\n 1_1_Drk: StoryPage", "Test.scene:2: ", "no sound event \"Play_1_1_Drk\""},
       {"A: Animator machine=SideDor", "Test.scene:1: ", "did you mean SideDoor?"},
       {"A: props/traversal/ladder with rung=15", "Test.scene:1: ", "did you mean rungs?"},
       // What templates leave open
