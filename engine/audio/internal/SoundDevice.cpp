@@ -112,7 +112,10 @@ void KeepCard() {
   } else if (Time::RealNow() >= search->next) {
     search->next = Time::RealNow() + search->pause;
     search->pause = std::min(search->pause * 2, longestPause);
-    search->task = Background::Run([now = search] { now->found = OpenCard(); });
+    search->task = Background::Run([now = search] {
+      now->found = OpenCard();
+      SDL_TLSCleanup();  // what SDL keeps for this thread, which is not its own
+    });
   }
 }
 
