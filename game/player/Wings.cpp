@@ -113,12 +113,14 @@ void Wings::OnLateFrame() {
   const JumpType jump = player->jumpingState->currentJumpType;
   const bool takesOff = movement == MovementState::Jumping &&
                         (jump == JumpType::JumpWingsUp || jump == JumpType::JumpWingsForward);
+  const bool isInAir = movement == MovementState::Jumping || movement == MovementState::Falling;
   areInFlight =
       takesOff || movement == MovementState::SoftFall || (areInFlight && movement == MovementState::Falling);
   const Ref<Figure> figure = player->spriteRenderer.As<Figure>();
   // They are drawn from the side only.
   const bool canBeSeen = figure->IsEnabled() && figure->CurrentPose().view == FigureView::Side;
-  graphics->SetBool(areOpen, canBeSeen && (areInFlight || WingsActivated()));
+  // Only a jump that begins with them is carried by them; in any other they would seem to fail her.
+  graphics->SetBool(areOpen, canBeSeen && (areInFlight || (WingsActivated() && !isInAir)));
   graphics->SetBool(inAir, canBeSeen && areInFlight);
 
   const Vector3 back = Lerp(figure->PlaceOf(Bone::Chest), figure->PlaceOf(Bone::Head), upHerBack);

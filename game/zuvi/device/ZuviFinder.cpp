@@ -74,6 +74,8 @@ void Zuvi::SteerFinder(const FinderInput& input) {
     StartSnapping(candidate.collider);
   } else {
     MoveFinder(input);
+    // A mouse may come to rest in the very frame that brings the finder onto a target.
+    if (input.isMouse && !zuviTarget) withinRangeTarget = FindUnderMouse().collider;
   }
 }
 
@@ -93,6 +95,7 @@ Zuvi::ScanResult Zuvi::FindAlongStick(Vector2 direction) {
   const Vector2 finder = zuviTargetFinder->Position();
   ScanResult nearest;
   float nearestDistance = zuviTargetFinderMinSnappingDistance;
+  float restDistance = zuviTargetFinderWithinRangeDistance;
   for (const ScanResult& found : zuviScanResult) {
     if (!IsInRange(found)) continue;
     const Vector2 way = found.collider->Bounds().Center() - finder;
@@ -101,8 +104,9 @@ Zuvi::ScanResult Zuvi::FindAlongStick(Vector2 direction) {
     if (isAhead && distance < nearestDistance) {
       nearest = found;
       nearestDistance = distance;
-    } else if (distance < zuviTargetFinderWithinRangeDistance) {
+    } else if (distance < restDistance) {
       withinRangeTarget = found.collider;
+      restDistance = distance;
     }
   }
   return nearest;

@@ -151,6 +151,18 @@ TEST_F(AnimaVisionTest, AMouseMovesTheFinderAsFarAtAnyFrameRate) {
   }
 }
 
+TEST_F(AnimaVisionTest, AMouseThatStopsOnATargetHasChosenIt) {
+  OneTarget(TargetState::Distillable);
+  EnterAnimaVision();
+  Frames(30);
+  const Vector2 way = Vector2(The<NotingTarget>("Target").transform->Position()) -
+                      Vector2(zuvi->zuviTargetFinder->Position());
+  const float step = zuvi->zuviTargetFinderSpeedMouse / 60;
+  input.MoveMouse(way / step);
+  Frames(30);
+  EXPECT_TRUE(zuvi->zuviTarget == &The<NotingTarget>("Target"));
+}
+
 TEST_F(AnimaVisionTest, TheFindersTargetIsLeftWhenAFingerTakesOver) {
   OneTarget(TargetState::Distillable);
   int exits = 0;
