@@ -48,7 +48,9 @@ void AnimatorMachine::ReadAhead() {
     const std::shared_ptr<const TextFile> file = TextFile::Read(path);
     for (const TextLine& line : file->lines) {
       WordReader words(line);
-      if (words.Take("clips")) ClipBook::Named(words.Text());
+      if (!words.Take("clips")) continue;
+      const std::string name = words.Text();
+      if (!Content::Find(ClipBook::FileOf(name)).empty()) ClipBook::Named(name);
     }
   } catch (const ContentError&) {
     // Told when it is read in earnest.
@@ -92,7 +94,7 @@ class MachineReader : TolerantReader {
     }
     for (const auto& [layer, state, line] : named) {
       const Machine::State& made = machine.layers[layer].states[state];
-      if (made.motion) continue;
+      if (made.motion || areClipsMissing) continue;
       Try([&, &line = line] { line->Fail("state " + made.name + " has no clip " + made.clip); });
     }
   }
@@ -149,6 +151,9 @@ class MachineReader : TolerantReader {
   void UseClips(WordReader& words) {
     const std::string name = words.Text();
     words.End();
+    const std::string file = ClipBook::FileOf(name);
+    areClipsMissing = Content::Find(file).empty();
+    if (areClipsMissing) words.Fail("there is no file content/" + file);
     if (!machine.clips) machine.clips = ClipBook::Named(name);
   }
 
@@ -334,6 +339,7 @@ class MachineReader : TolerantReader {
   std::map<std::string, float> valueNames;
   std::vector<Block> blocks;
   std::vector<Named> named;
+  bool areClipsMissing = false;
 };
 
 void AnimatorMachine::Read(std::string text, const std::string& file, std::vector<std::string>& faults,

@@ -121,7 +121,9 @@ class ClipReader : TolerantReader {
     words.End();
     if (std::find(book.used.begin(), book.used.end(), name) != book.used.end()) return;
     book.used.push_back(name);
-    Read(*TextFile::Read(ClipBook::FileOf(name)));
+    const std::string file = ClipBook::FileOf(name);
+    if (Content::Find(file).empty()) words.Fail("there is no file content/" + file);
+    Read(*TextFile::Read(file));
   }
 
   // --- poses

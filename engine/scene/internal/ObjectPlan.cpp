@@ -375,10 +375,14 @@ class PlanReader {
       } else if (IsComponent(words.Peek())) {
         place.component = words.Rest();
       } else {
-        FailAsClass(words.Peek(), words.line);
-        words.Fail(Quote(words.Peek()) +
-                   " cannot stand here; an object has at, turned, scaled, tag, layer, off, with, and "
-                   "a component at the end");
+        const std::string_view word = words.Word();
+        if (words.Peek() == "=")
+          words.Fail("a setting of the template stands behind with: with " + std::string(word) + "=…");
+        FailAsClass(word, words.line);
+        words.Fail(
+            Quote(word) +
+            " cannot stand here; an object has its template first, then at, turned, scaled, tag, layer, "
+            "off, with, and a component at the end");
       }
     }
     return place;

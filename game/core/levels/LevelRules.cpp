@@ -15,6 +15,7 @@
 #include "game/core/levels/LevelArea.h"
 #include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/LevelInfoResources.h"
+#include "game/narrative/dialogue/PlayingEvent.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/actions/scenes/SceneActions.h"
 #include "game/scripting/progression/ProgressionEvent.h"
@@ -208,6 +209,10 @@ const ContentSceneRule canBeUsed([](const Scene& scene, ContentReport& report) {
     const bool hasBox = bool(usable->GetComponent<Collider2D>());
     if (hasBox && reached.Contains(usable->object->Layer())) continue;
     if (!hasBox && referred.contains(usable->object)) continue;
+    if (usable.As<PlayingEvent>()) {
+      report.AddFor(*usable, "nothing starts it: it needs by=use, by=trigger or an action that starts it");
+      continue;
+    }
     report.AddFor(*usable, std::string("she cannot reach it: it needs ") +
                                (hasBox ? "" : "a trigger box and ") +
                                "the layer InteractableArea to be used by a button, or isTrigger=true to be "

@@ -5,6 +5,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/math/Random.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/npc/characters/NPCTraverseModule.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
@@ -48,6 +49,13 @@ COMPONENT(NPCStatePatrol, NPCStateBase) {
   STATE(checkPointsTargetIdx);
   STATE(targetGP);
 }
+
+static const ContentRule<NPCStatePatrol> hasGrids([](const NPCStatePatrol& self, ContentReport& report) {
+  report.Need("grid");
+  const Ref<GridNPC> npc = self.GetComponentInParent<GridNPC>();
+  if (report.IsInScene() && npc && !npc->grid)
+    report.AddFor(*npc, "it needs its grid, as its patrol does: it stands still without one");
+});
 
 void NPCStatePatrol::OnEnter() {
   if (!grid) return Log::Error("No grid is assigned to " + object->name + ". Not enabling state!", this);

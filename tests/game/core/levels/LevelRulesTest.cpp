@@ -49,6 +49,8 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"Ysra: people/Ysra\n States:\n  PlayerStateGrounded allowedLookAroundStates=Ysra_idel",
        "Test.scene:3: ", "no animator state \"Ysra_idel\""},
       // Settings of templates
+      {"A: props/traversal/ladder at 3 rungs=15", "Test.scene:1: ", "stands behind with"},
+      {"A: at 3 props/crate", "Test.scene:1: ", "its template first"},
       {"A: props/hum with sound=Play_Watr_Loop", "used at scenes/Test.scene:1",
        "\"Play_Watr_Loop\"; did you mean"},
       {"A:\n B: props/music with mood=Music_tens", "used at scenes/Test.scene:2", "\"Music_tens\""},
@@ -71,6 +73,10 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"P: props/zuvi/platform-target", "Test.scene:1: ", "ZuviTargetPlatform platform=…"},
       {"T: props/tips/area with kind=Stairs", "Test.scene:1: ", "Tutorial_Stairs climbTrigger=…"},
       {"T: props/tips/scripted with kind=ChooseReply", "Test.scene:1: ", "Tutorial_ChooseReply dialog=…"},
+      {"T: talks/Example_Pass at 3", "used at scenes/Test.scene:1", "it needs by=use"},
+      {"R: people/Rozerer with base=Walker\n + Round: NPCStatePatrol grid=/W\nW:\n GridNetwork "
+       "lines=(through=[A, B])\n A: GridPoint\n B: at 3 GridPoint",
+       "used at scenes/Test.scene:1", "GridNPC: it needs its grid"},
       {"H: props/traps/belt-hole", "Test.scene:1: ", "TrapHole conveyorBelt=…"},
       {"H:\n TrapHole", "Test.scene:2: ", "TrapHole: it needs its conveyorBelt"},
       {"A: EventAction_ResetAnimatorTriggers usePlayer=true\nB: EventAction_ResetAnimatorTriggers",
@@ -167,6 +173,8 @@ TEST_F(LevelRules, OtherFilesNameTheirMistakesOnce) {
       {"sound/sounds", "event Play_A\nevent play_a\n", ":2: \"event play_a\" stands here a second time"},
       {"sound/sounds", "sound a\n  files house/bell.ogg no.ogg\nsound b like a\n",
        ":2: there is no file content/sound/no.ogg"},
+      {"animators/A.clips", "use peple\nclip A 1\n", ":1: there is no file content/animators/peple.clips"},
+      {"animators/A.animator", "clips Aa\nstate A\n", ":1: there is no file content/animators/Aa.clips"},
       {english, "<T>\n<Row><ID>a</ID></Row>\n<Row><ID>a</ID></Row>\n</T>",
        ":3: \"a\" stands here a second time"},
       {english, "<T>\n<Row><ID>a</ID>\n<Row><ID>b</ID></Row>\n<Row><ID>c</ID></Row>\n</T>",
