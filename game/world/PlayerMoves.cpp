@@ -13,6 +13,11 @@ void SetPlayerDepth(PlayerBehaviour& player, float z) {
   player.transform->SetPosition(Vector3(Vector2(player.transform->Position()), z));
 }
 
+void LeavePlayerBehind(const Transform& carrier) {
+  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (player && player->transform->IsBelow(carrier)) player->UnParent();
+}
+
 Routine TurnPlayer(Ref<PlayerBehaviour> player, bool right) {
   if (player->facingRight == right) co_return;
   // In a transition no arrow leads from her walk to her turn.

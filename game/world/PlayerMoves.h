@@ -8,6 +8,8 @@ namespace VesperinYsra {
 
 void SetPlayerX(PlayerBehaviour& player, float x);
 void SetPlayerDepth(PlayerBehaviour& player, float z);
+/// For something that is about to be at its end at once: if she stands on it, she stays where she is.
+void LeavePlayerBehind(const Transform& carrier);
 /// With the clip of her turn, if she looks the other way.
 Routine TurnPlayer(Ref<PlayerBehaviour> player, bool right);
 /// Await it: false when something else took her animator.

@@ -122,6 +122,7 @@ void Elevator::FinishMove() {
 void Elevator::OnDisabled() {
   StopAllRoutines();
   if (!isMoving || IsDestroyed()) return;
+  if (!hold.IsHeld()) LeavePlayerBehind(*transform);  // in a cabin she goes with it
   if (isBetweenStops) ReachStop();
   hold.Interrupt();
   FinishMove();

@@ -1,7 +1,7 @@
 #include "game/world/lifts/Lift.h"
 
 #include "engine/object/TypeTable.h"
-#include "game/player/PlayerBehaviour.h"
+#include "game/world/PlayerMoves.h"
 
 namespace VesperinYsra {
 
@@ -31,6 +31,7 @@ Routine Lift::MoveLift(Vector3 targetPosition) {
 void Lift::OnDisabled() {
   if (!travel.IsRunning() || IsDestroyed()) return;
   travel.Stop();
+  LeavePlayerBehind(*transform);
   transform->SetPosition(move.to);
   LiftArrived(*this);
 }

@@ -104,6 +104,18 @@ TEST_P(RideTest, SheWalksOnItAndFallsWhenItIsDestroyed) {
   EXPECT_FALSE(ysra->transform->Parent());
 }
 
+TEST_P(RideTest, SheFallsFromWhereSheIsWhenItIsSwitchedOff) {
+  Board();
+  KeepMoving();
+  Frames(60);
+  const float height = Y();
+  deck->SetActive(false);
+  Frames();
+  EXPECT_NEAR(Y(), height, 0.1f);
+  Until([&] { return Y() < -2.9f && ysra->movementState == State::Idle && ysra->StateUpdateAllowed(); });
+  EXPECT_FALSE(ysra->transform->Parent());
+}
+
 INSTANTIATE_TEST_SUITE_P(All, RideTest, testing::ValuesIn(carriers),
                          [](const auto& row) { return row.param.name; });
 
