@@ -110,9 +110,13 @@ void EventAction::StopRunning() {
 // --- Machines
 
 void EventAction::AwaitMachine(const Ref<Component>& awaited) {
+  if (machine) machine->BecameDisabled.RemoveAll(this);
   machine = awaited;
   CancelCalls(&EventAction::CheckMachine);
-  if (machine) WatchMachine();
+  if (!machine) return;
+  WatchMachine();
+  machine->BecameDisabled.Add(this, &EventAction::MachineIsOff);
+  if (!machine->IsActiveAndEnabled()) MachineIsOff();
 }
 
 // Not a routine: that would end when this is switched off.
@@ -120,6 +124,14 @@ void EventAction::WatchMachine() { CallRepeatedly(0, 0, &EventAction::CheckMachi
 
 void EventAction::CheckMachine() {
   if (!machine) ActionCompleted();
+}
+
+// It may stay off.
+void EventAction::MachineIsOff() { ActionChain::IsCut(*this); }
+
+bool EventAction::IsUnderWay() const {
+  if (!isRunning) return false;
+  return AwaitsMachine() ? !machine || machine->IsActiveAndEnabled() : object->IsActiveInHierarchy();
 }
 
 bool EventAction::IsStoryRestored() { return SceneRestore::IsFinishing(); }

@@ -29,13 +29,14 @@ class EventAction : public GameAction {
   RestoreStage RestoredIn() const override { return RestoreStage::UsedUp; }
   void Serialize(SerializedDataContainer& container) override;
   void OnDisabled() override { CancelEventAction(); }
-  bool IsUnderWay() const override { return isRunning && (AwaitsMachine() || object->IsActiveInHierarchy()); }
+  bool IsUnderWay() const override;
 
  protected:
   /// The work of the action.
   virtual void ActivationTime() {}
   /// From now on the action waits for the end of something that moves by itself. Cancelling the action changes
-  /// nothing in that: it still completes. It also does when the machine is destroyed.
+  /// nothing in that: it still completes. It also does when the machine is destroyed. While that is switched off,
+  /// the player does not wait with it.
   void AwaitMachine(const Ref<Component>& awaited);
   bool AwaitsMachine() const { return machine.Number() != 0; }
   /// It will not complete. Does nothing while it begins: what gives up then is an earlier run.
@@ -53,6 +54,7 @@ class EventAction : public GameAction {
   void Begin();
   void WatchMachine();
   void CheckMachine();
+  void MachineIsOff();
   void StopRunning();
   Routine DelayedActivation();
 

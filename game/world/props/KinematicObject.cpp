@@ -38,6 +38,7 @@ void KinematicObject::RotateToTarget(float targetRotation, bool rotateClockwise,
     GameAction::ActivateAllGameActions(actionsOnRotationReach);
     if (onComplete) onComplete();
   };
+  if (!IsActiveAndEnabled()) return EndTurn();
   rotation = StartRoutine(Turn(start, targetRotation, rotationTime, std::move(rotationCurve)));
 }
 

@@ -450,6 +450,44 @@ TEST_F(MachinesTest, ADrivenPlatformHoldsItsRiderUntilItArrivesOrIsGone) {
   EXPECT_TRUE(ysra->rigidBody2D->IsDynamic());
 }
 
+TEST_F(MachinesTest, SheDoesNotWaitForAMachineThatIsSwitchedOff) {
+  const struct {
+    const char *machine, *move;
+  } rows[] = {
+      {"props/machines/grid-platform at 0 20", "EventAction_MoveGridPlatform gridPlatform=/Machine/Car"},
+      {"props/machines/disk-lock at 0 20",
+       "EventAction_MovePuzzleDisk puzzleDisk=/Machine/Board/Blue/Disk useWaypoints=true "
+       "puzzleDiskWaypoints=/Machine/Board/Blue/points/Goal"},
+      {"KinematicObject", "EventAction_RotateObject kinematicObject=/Machine"},
+      {"ConnectedObject Object=. translationGrid=(maxPosition=4 0 0)",
+       "EventAction_ConnectedObjectController commands=[(connectedObject=/Machine type=Forward)]"},
+  };
+  for (const auto& row : rows) {
+    for (const int frames : {0, 20}) {
+      SCOPED_TRACE(std::string(row.machine) + " after " + std::to_string(frames));
+      Restart();
+      Level(std::string("Ground: at 0 -0.5 BoxCollider2D size=20 1\nMachine: ") + row.machine +
+            "\nLock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/Move\nMove:\n  " +
+            row.move +
+            " activateWhenCompleted=/Free\nFree: EventAction_EnableDisableCharacterMovement "
+            "enableControl=true\n");
+      Stand(0);
+      completions.clear();
+      Watch("Move");
+      SceneObject& machine = *At("Machine").object;
+      if (frames == 0) machine.SetActive(false);
+      The<GameAction>("Lock").Activate();
+      Frames(frames);
+      if (frames > 0) EXPECT_TRUE(ysra->PlayerMovementLocked());
+      machine.SetActive(false);
+      Frames(2);
+      EXPECT_FALSE(ysra->PlayerMovementLocked());
+      machine.SetActive(true);
+      Until([&] { return completions["Move"] == 1; }, 20);
+    }
+  }
+}
+
 TEST_F(MachinesTest, ADiskThatMovesByItselfRunsWhileInteractIsHeld) {
   Level(R"(
 Ground: at 0 -0.5 BoxCollider2D size=20 1

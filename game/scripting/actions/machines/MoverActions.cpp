@@ -54,9 +54,9 @@ Routine EventAction_ConnectedObjectController::StartCommandsSequence() {
       command.completed = true;
     }
   }
-  // A mover that is destroyed meanwhile keeps nobody waiting.
+  // A mover that is destroyed or switched off meanwhile keeps nobody waiting.
   const auto isOver = [](const ConnectedObjectCommand& command) {
-    return command.completed || !command.connectedObject;
+    return command.completed || !command.connectedObject || !command.connectedObject->IsActiveAndEnabled();
   };
   while (!std::ranges::all_of(commands, isOver)) co_await NextFrame();
   ActionCompleted();
