@@ -56,6 +56,10 @@ void Person::OnEnabled() {
   animator->SetLayerWeight(carryLayer, 1);
 }
 
+void Person::OnDisabled() {
+  wasOnlyLocked = npc && npc->zuviTargetState == Zuvi::ZuviTargetState::Locked && !isEmptied;
+}
+
 void Person::ShowAtOnce() {
   animator->SetBool(emptiedParameter, isEmptied);
   if (isEmptied) {
@@ -106,31 +110,36 @@ void Person::OnLateFrame() {
 bool Person::ShouldBeEmptied() const {
   using State = Zuvi::ZuviTargetState;
   const State state = npc->zuviTargetState;
-  if (state == State::Locked)
-    return isEmptied || npc->isEmptiedForGood || (!npc->revivable && IsBeingRestored());
+  if (state == State::Locked) {
+    const bool isRestored = !npc->revivable && !wasOnlyLocked && IsBeingRestored();
+    return isEmptied || npc->isEmptiedForGood || isRestored;
+  }
   return state == State::Instillable || state == State::InstillableWindUp;
 }
 
 bool Person::IsBeingRestored() const { return Time::Now() - shownSince < restoreTime; }
 
+void Person::StopWhatHeDoes(GridNPC& walker) {
+  interrupted = walker.activeState;
+  beforeInterrupted = interrupted ? interrupted->previousState : nullptr;
+  walker.ChangeState(emptiedState, false);
+}
+
 /// With what he did, or with what the level gave him to do as he was filled. Either may end by going back to the
 /// state before it, which must not be the emptied one.
 void Person::GoOn(GridNPC& walker) {
-  const Ref<NPCStateBase> interrupted = emptiedState->previousState;
   if (!interrupted) return;
-  Ref<NPCStateBase> before = interrupted;
-  if (walker.activeState == emptiedState) {
-    before = interrupted->previousState;
-    walker.ChangeState(interrupted, false);
-  }
-  if (walker.activeState->previousState == emptiedState) walker.activeState->previousState = before;
+  if (walker.activeState == emptiedState) walker.ChangeState(interrupted, false);
+  Ref<NPCStateBase>& previous = walker.activeState->previousState;
+  if (previous == emptiedState)
+    previous = walker.activeState == interrupted ? beforeInterrupted : interrupted;
 }
 
 void Person::SetEmptied(bool emptied) {
   const Ref<GridNPC> walker = npc.As<GridNPC>();
   if (walker && walker->isLeaping) return;  // he lands first
   npc->isGrey = npc->isEmptiedForGood = false;
-  if (walker && emptiedState) emptied ? walker->ChangeState(emptiedState, false) : GoOn(*walker);
+  if (walker && emptiedState) emptied ? StopWhatHeDoes(*walker) : GoOn(*walker);
   npc->isGrey = isEmptied = emptied;
   if (IsBeingRestored()) return ShowAtOnce();
   animator->SetBool(emptiedParameter, emptied);

@@ -30,12 +30,14 @@ class Person : public Component {
 
   void OnCreated() override;
   void OnEnabled() override;
+  void OnDisabled() override;
   void OnLateFrame() override;
 
  private:
   bool ShouldBeEmptied() const;
   bool IsBeingRestored() const;
   void SetEmptied(bool emptied);
+  void StopWhatHeDoes(GridNPC& walker);
   void GoOn(GridNPC& walker);
   void ShowAtOnce();
   float LoopStart() const;  ///< differs from place to place, so that neighbours do not move alike
@@ -45,7 +47,9 @@ class Person : public Component {
   Ref<StaticNPC> npc;
   Ref<Animator> animator;
   bool isEmptied = false;
-  float colour = 1;  ///< 0 is grey
+  Ref<NPCStateBase> interrupted, beforeInterrupted;  ///< what he did when he was emptied, and before that
+  bool wasOnlyLocked = false;                        ///< and full, when he was switched off
+  float colour = 1;                                  ///< 0 is grey
   RoutineHandle fade;
   bool isShown = false;  ///< since he was switched on
   double shownSince = 0;

@@ -41,6 +41,7 @@ void NPCStateOnRoute::HeadFor(int index) {
 }
 
 void NPCStateOnRoute::UpdateState() {
+  if (std::exchange(wasCutOff, false) && !isStanding) Begin();
   if (path.empty()) return FindRoute(0);
   if (!isStanding && npc->HasArrived(*target, moveDirection)) SetNextDestination();
   if (!isStanding && !path.empty()) npc->Advance(moveDirection);

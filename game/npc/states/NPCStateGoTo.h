@@ -16,6 +16,7 @@ class NPCStateOnRoute : public NPCStateBase {
 
   void UpdateState() override;
   void OnExit() override {}
+  void OnDeactivated() override { wasCutOff = true; }
 
  protected:
   virtual Ref<GridPoint> ChooseGoal(const Ref<GridPoint>& start) = 0;
@@ -26,6 +27,7 @@ class NPCStateOnRoute : public NPCStateBase {
   bool IsAtEndOfPath() const { return currentPathIdx + 1 >= int(path.size()); }
 
   bool isStanding = false;  ///< for as long as this state lasts
+  bool wasCutOff = false;   ///< he may be elsewhere when he is on again
 
  private:
   RouteFinder routes;

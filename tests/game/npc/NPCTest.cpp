@@ -234,6 +234,18 @@ TEST_F(NPCTest, APatrolGoesOnWhenHeOrItIsSwitchedOnAgain) {
   EXPECT_EQ(BobX(), 3);
 }
 
+TEST_F(NPCTest, WhoIsPutElsewhereWhileHeIsOffGoesFromThere) {
+  Walker("  + First: NPCStateHold\n  + Go: NPCStateGoTo destination=/Way/D nextState=../Wait\n");
+  Frames(2);
+  Bob().object->SetActive(false);
+  Bob().ChangeState(The<NPCStateBase>("Bob/Go"), false);
+  Bob().transform->SetPosition({-1, 0, 0});
+  Bob().object->SetActive(true);
+  Run(2);
+  EXPECT_EQ(BobsState(), "Wait");
+  EXPECT_NEAR(BobX(), 3, 0.11f);
+}
+
 TEST_F(NPCTest, APatrolThatWasCutOffInAHoldNoLongerFacesWhatItFacedThere) {
   Walker(
       Patrol("checkpoints=(point=/Way/A), (point=/Way/B trigger=true eventData=(hold=true holdTime=5 "
@@ -359,11 +371,15 @@ TEST_F(NPCTest, AChangeByChanceCompletesAlsoWhenNothingChanges) {
 // --- Grey people
 
 TEST_F(NPCTest, SomebodyGreyStaysAsHeIsAndThenGoesOnWithWhatHeDid) {
-  const char* const interrupted[] = {
-      "  + Errand: NPCStateHold holdType=Exact holdTime=0.5\n",
-      "  + Errand: NPCStateGoTo destination=/Way/D changeToPreviousState=true\n",
+  const struct {
+    const char* errand;
+    bool isGivenAgain;  ///< by the level, as he is filled
+  } rows[] = {
+      {"  + Errand: NPCStateHold holdType=Exact holdTime=0.5\n", false},
+      {"  + Errand: NPCStateHold holdType=Exact holdTime=0.5\n", true},
+      {"  + Errand: NPCStateGoTo destination=/Way/D changeToPreviousState=true\n", false},
   };
-  for (const char* errand : interrupted) {
+  for (const auto& [errand, isGivenAgain] : rows) {
     SCOPED_TRACE(errand);
     Restart();
     Walker(Patrol("checkpoints=(point=/Way/A), (point=/Way/D)") + errand +
@@ -384,6 +400,7 @@ TEST_F(NPCTest, SomebodyGreyStaysAsHeIsAndThenGoesOnWithWhatHeDid) {
     EXPECT_EQ(BobX(), x);
     EXPECT_FALSE(Bob().FacingRight());
     Bob().zuviTargetState = Zuvi::ZuviTargetState::Distillable;
+    if (isGivenAgain) Bob().ChangeState(The<NPCStateBase>("Bob/Errand"), false);
     Frames(2);
     EXPECT_EQ(BobsState(), "Errand");
     Until([&] { return BobsState() == "First"; });
@@ -397,6 +414,10 @@ TEST_F(NPCTest, OnlyWhoWasEmptiedIsGrey) {
   const Person& person = The<Person>("Vadod/Body");
   Frames(40);
   vadod.zuviTargetState = Locked;
+  Frames(2);
+  EXPECT_FALSE(person.IsEmptied());
+  vadod.object->SetActive(false);
+  vadod.object->SetActive(true);
   Frames(2);
   EXPECT_FALSE(person.IsEmptied());
   vadod.zuviTargetState = Distillable;
