@@ -93,7 +93,6 @@ void DiaryView::ReloadText() {
 
 void DiaryView::UpdateTitles() {
   ReloadText();
-  if (narrationPrompt) narrationPrompt->SetActive(!diary->CurrentTab->GetActiveEntryName().empty());
   if (!mobileNotificationObject) return;
   const bool isWanted = OtherTab() && OtherTab()->HasUnreadItems;
   mobileNotificationObject->SetActive(isWanted);
@@ -169,6 +168,9 @@ void DiaryView::TouchFlipPage(int value) {
 }
 
 void DiaryView::OnFrame() {
+  if (narrationPrompt)
+    narrationPrompt->SetActive(diary->ActiveState() == DiaryState::Opened &&
+                               !diary->CurrentTab->GetActiveEntryName().empty());
   if (touchMovePageValue != 0 && diary->ActiveState() == DiaryState::Opened &&
       GameManager::DiaryIsAccessible())
     diary->KeepFlipping(touchMovePageValue);

@@ -47,7 +47,7 @@ class DiaryView : public Component {
   /// Of the other tab and of this one; the first child has the text.
   Ref<SceneObject> title_left, title_middle;
   Ref<SceneObject> mobileNotificationObject;  ///< the unread sign
-  Ref<SceneObject> narrationPrompt;           ///< only on a tab that is read aloud
+  Ref<SceneObject> narrationPrompt;           ///< only on an open page that is read aloud
   Ref<RectTransform> collectableNotification, diaryNotification, bookmarkNotification;
   float notificationSlideInTime = 1, notificationHoldTime = 3, notificationSlideOutTime = 1;  ///< seconds
   float notificationIconPulseSpeed = 1;  ///< times that the sign grows or shrinks in a second
