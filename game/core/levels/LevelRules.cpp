@@ -210,7 +210,9 @@ const ContentSceneRule canBeUsed([](const Scene& scene, ContentReport& report) {
     if (hasBox && reached.Contains(usable->object->Layer())) continue;
     if (!hasBox && referred.contains(usable->object)) continue;
     if (usable.As<PlayingEvent>()) {
-      report.AddFor(*usable, "nothing starts it: it needs by=use, by=trigger or an action that starts it");
+      report.AddFor(
+          *usable,
+          "nothing starts it: it needs an action that does or, if it is a talk, with by=use or by=trigger");
       continue;
     }
     report.AddFor(*usable, std::string("she cannot reach it: it needs ") +

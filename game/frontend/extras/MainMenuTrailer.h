@@ -3,6 +3,7 @@
 #include <string>
 
 #include "game/frontend/framework/MainMenuView.h"
+#include "game/services/movies/MovieName.h"
 
 namespace VesperinYsra {
 
@@ -12,7 +13,7 @@ class MoviePlayer;
 class MainMenuTrailer : public MainMenuView {
  public:
   Ref<MoviePlayer> moviePlayer;  ///< the overlay's where none is given
-  std::string trailerName;
+  MovieName trailerName;
   Ref<Image> fadeTexture;  ///< covers the beginning and the end of the film
   Ref<EventAction> startMusic, stopMusic;
   float fadeTime = 1;  ///< real seconds

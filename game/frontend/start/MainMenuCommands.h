@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "game/frontend/framework/MainMenuView.h"
+#include "game/services/movies/MovieName.h"
 
 // The entries of the main menu that lead out of it. Each looks at the active profile when it first runs, and
 // takes itself out of the menu where it makes no sense.
@@ -111,7 +112,7 @@ class MainMenuPlayDemo : public MainMenuItem {
 /// Plays films, one after the other.
 class MainMenuPlayMovie : public MainMenuItem {
  public:
-  std::vector<std::string> movieNames;
+  std::vector<MovieName> movieNames;
   void Select() override { StartRoutine(Play()); }
 
  private:

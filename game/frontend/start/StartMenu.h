@@ -5,6 +5,7 @@
 
 #include "engine/math/Color.h"
 #include "game/common/Engine.h"
+#include "game/services/movies/MovieName.h"
 
 namespace engine {
 class AudioClip;
@@ -48,7 +49,7 @@ class StartMenu : public Component {
   Ref<Image> fadeScreen;
   float fadeScreenTime = 2;
   Ref<MoviePlayer> moviePlayer;
-  std::string introMovieName;
+  MovieName introMovieName;
   float delayIntroMovieForSeconds = 3;
   Ref<SceneObject> skipButton;
 

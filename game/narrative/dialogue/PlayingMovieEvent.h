@@ -3,6 +3,7 @@
 #include <string>
 
 #include "game/narrative/dialogue/PlayingEvent.h"
+#include "game/services/movies/MovieName.h"
 
 namespace engine {
 class RawImage;
@@ -16,7 +17,7 @@ class PlayingMovieEvent : public PlayingEvent {
   bool loop = false;  ///< until it is stopped
   bool lockMovement = false;
   bool lockCamera = false;
-  std::string movieName;
+  MovieName movieName;
   float volume = 1;
   Ref<SceneObject> targetImageObject;  ///< none: the whole screen
 

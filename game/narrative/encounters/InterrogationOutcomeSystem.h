@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/narrative/dialogue/PlayingDialogEvent.h"
+#include "game/services/movies/MovieName.h"
 
 namespace engine {
 class RawImage;
@@ -17,7 +18,7 @@ class CommittedAction : public Asset {
  public:
   Ref<GameFlow::KeyVariable> key;
   bool goodValue = true;  ///< whether it was good when the key is set
-  std::string goodMovieName, badMovieName;
+  MovieName goodMovieName, badMovieName;
   float goodMovieVolume = 1, badMovieVolume = 1;
   Ref<PlayingDialogEvent> goodMovieDialog, badMovieDialog;  ///< spoken over the film
   bool picked = false;                                      ///< a question has taken it

@@ -2,12 +2,15 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/ContentNames.h"
 #include "engine/ui/Graphic.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/frontend/pause/PauseScreenEngagement.h"
 #include "game/services/input/InputManager.h"
+#include "game/services/movies/MovieName.h"
 #include "game/services/movies/VideoPlayerBackend.h"
 #include "game/services/overlay/GraphicsManager.h"
 
@@ -20,6 +23,12 @@ COMPONENT(MoviePlayer, Component) {
   STATE(isPlayingFullScreen);
   STATE(GetCurrentTime);
 }
+
+static const ContentNames movies(MovieName::kind, [](const Component*) {
+  std::vector<std::string> names;
+  for (const std::string& path : Content::List(".mkv")) names.push_back(std::filesystem::path(path).stem());
+  return names;
+});
 
 void MoviePlayer::OnCreated() { Backend(); }
 

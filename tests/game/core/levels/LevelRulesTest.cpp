@@ -62,6 +62,8 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: props/tips/place with words=Stirs", "used at scenes/Test.scene:1",
        "no tip \"TutorialUI_Stirs\"; did you mean TutorialUI_Stairs?"},
       {"Story:\n 1_1_Drk: StoryPage", "Test.scene:2: ", "no sound event \"Play_1_1_Drk\""},
+      {"A: BoxCollider2D isTrigger=true\n PlayingMovieEvent isTrigger=true movieName=Trailr",
+       "Test.scene:2: ", "no film \"Trailr\"; did you mean Trailer?"},
       {"A: Animator machine=SideDor", "Test.scene:1: ", "did you mean SideDoor?"},
       {"A: props/traversal/ladder with rung=15", "Test.scene:1: ", "did you mean rungs?"},
       // What templates leave open
@@ -73,7 +75,7 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"P: props/zuvi/platform-target", "Test.scene:1: ", "ZuviTargetPlatform platform=…"},
       {"T: props/tips/area with kind=Stairs", "Test.scene:1: ", "Tutorial_Stairs climbTrigger=…"},
       {"T: props/tips/scripted with kind=ChooseReply", "Test.scene:1: ", "Tutorial_ChooseReply dialog=…"},
-      {"T: talks/Example_Pass at 3", "used at scenes/Test.scene:1", "it needs by=use"},
+      {"T: talks/Example_Pass at 3", "used at scenes/Test.scene:1", "with by=use"},
       {"R: people/Rozerer with base=Walker\n + Round: NPCStatePatrol grid=/W\nW:\n GridNetwork "
        "lines=(through=[A, B])\n A: GridPoint\n B: at 3 GridPoint",
        "used at scenes/Test.scene:1", "GridNPC: it needs its grid"},
