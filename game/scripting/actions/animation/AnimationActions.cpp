@@ -3,6 +3,8 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/base/Log.h"
+#include "engine/scene/ContentCheck.h"
+#include "engine/scene/ContentNames.h"
 #include "game/player/PlayerBehaviour.h"
 
 namespace VesperinYsra {
@@ -32,6 +34,14 @@ COMPONENT(EventAction_PlayAnimation, EventAction) {
   FIELD(usePlayer);
   OPERATION(AnimationDone);
 }
+static const ContentRule<EventAction_PlayAnimation> canPlay([](const EventAction_PlayAnimation& self,
+                                                               ContentReport& report) {
+  if (self.useLegacy) return;
+  if (!self.usePlayer && !self.useTag && !self.selectAnimationFromChildren) report.Need("animator");
+  if (self.useStateName || self.animationName.empty()) return;
+  const std::string mistake = ContentNames::MistakeIn(AnimatorParameterName::kind, self.animationName, &self);
+  if (!mistake.empty()) report.Add(mistake, "animationName");
+});
 
 COMPONENT(EventAction_PlayAnimationOnCharacter, EventAction) {
   FIELD(animationName);

@@ -64,6 +64,8 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"Story:\n 1_1_Drk: StoryPage", "Test.scene:2: ", "no sound event \"Play_1_1_Drk\""},
       {"A: BoxCollider2D isTrigger=true\n PlayingMovieEvent isTrigger=true movieName=Trailr",
        "Test.scene:2: ", "no film \"Trailr\"; did you mean Trailer?"},
+      {"A: EventAction_PlayAnimation usePlayer=true animationName=Wavee",
+       "Test.scene:1: ", "did you mean Wave?"},
       {"A: Animator machine=SideDor", "Test.scene:1: ", "did you mean SideDoor?"},
       {"A: props/traversal/ladder with rung=15", "Test.scene:1: ", "did you mean rungs?"},
       // What templates leave open
