@@ -1,6 +1,7 @@
 // What follows the size of the words of a talk.
 
 #include <algorithm>
+#include <string>
 
 #include "engine/object/TypeTable.h"
 #include "engine/ui/Canvas.h"
@@ -36,13 +37,16 @@ COMPONENT(NameTagUnderline, Component) {
   FIELD(padding);
 }
 
-/// The slip of paper behind a subtitle: there while the subtitle is, and as wide as its words.
+/// The slip of paper behind a subtitle: there while the subtitle is, and as wide as its words. Where they take several
+/// lines, these are about equally long, so that no word stands alone.
 class SubtitleSlip : public Component {
  public:
   Ref<Text> subtitle;
-  Ref<SceneObject> speaker;  ///< the name, which does not stand there without words
+  Ref<SceneObject> speaker;   ///< the name, which does not stand there without words
+  Ref<RectTransform> column;  ///< whose width the words have
   float padding = 0;
   float leastWidth = 0;  ///< room for the name
+  float mostWidth = 0;   ///< of the words
 
   void OnLateFrame() override {
     const bool isShown = !subtitle->text.empty() && subtitle->IsActiveAndEnabled();
@@ -50,16 +54,35 @@ class SubtitleSlip : public Component {
     for (const Ref<Graphic>& graphic : speaker->GetComponentsInChildren<Graphic>(true))
       graphic->SetEnabled(isShown);
     if (!isShown) return;
-    const float words = std::min(subtitle->NaturalWidth().value_or(0), subtitle->GetRect()->Width());
-    GetComponent<RectTransform>()->size.x = std::max(words + padding, leastWidth);
+    if (subtitle->text != measured) {
+      measured = subtitle->text;
+      const float natural = subtitle->NaturalWidth().value_or(0);
+      column->size.x = natural > mostWidth ? BalancedWidth() : mostWidth;
+      GetComponent<RectTransform>()->size.x =
+          std::max(std::min(natural, column->size.x) + padding, leastWidth);
+    }
   }
+
+ private:
+  /// The least in which the words take no more lines than they must.
+  float BalancedWidth() const {
+    constexpr float step = 20;
+    const std::optional<float> height = subtitle->NaturalHeight(mostWidth);
+    float least = mostWidth;
+    while (least > mostWidth / 2 && subtitle->NaturalHeight(least - step) == height) least -= step;
+    return least;
+  }
+
+  std::string measured;  ///< the words for which the widths were found
 };
 
 COMPONENT(SubtitleSlip, Component) {
   FIELD(subtitle);
   FIELD(speaker);
+  FIELD(column);
   FIELD(padding);
   FIELD(leastWidth);
+  FIELD(mostWidth);
 }
 
 /// Beside a CanvasGroup: hides the words of a talk while it waits, for they would cover what the player reads or aims
