@@ -1,11 +1,9 @@
-// Shows the people whom a mirror world's camera sees (_MirrorWorld), turned about the mirror's middle.
+// Shows the people whom a mirror world's camera sees (_MirrorWorld).
 include MirrorGlass
-property float _MirrorAxis 0.5            // that middle, from 0 to 1 across the screen
-property vector _MirrorDepth 0.03 -0.012 0 0   // they stand a little behind the glass, or each would hide their own image
+property vector _MirrorDepth 0.04 -0.012 0 0   // they stand a little behind the glass, or each would hide their own image
 global texture _MirrorWorld clear
 pass alpha tight solid
 vec4 Paint() {
-  vec2 at = gl_FragCoord.xy / _ScreenSize.xy;
-  at = vec2(2.0 * _MirrorAxis - at.x, at.y) + _MirrorDepth.xy;
+  vec2 at = gl_FragCoord.xy / _ScreenSize.xy + _MirrorDepth.xy;
   return OverGlass(Finished(Corrected(MainTexture(uv))), Reflected(_MirrorWorld, at) * _ReflectionAmount);
 }

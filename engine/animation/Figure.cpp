@@ -135,6 +135,11 @@ Vector3 Figure::PlaceOf(Bone bone, Vector2 point) const {
   return transform->ToWorld({flipX ? -x : x, y, 0});
 }
 
+Vector3 Figure::Ground() const {
+  const Vector3 feet = transform->ToWorld({0, std::min(pose[Pose::FootRY], pose[Pose::FootLY]), 0});
+  return {Hips().x, feet.y, feet.z};
+}
+
 bool Figure::EyesAreShut() const {
   return pose[Pose::Shut] >= 0.5f || std::ranges::any_of(blinks, [&](float at) {
            return blinkTime >= at && blinkTime < at + blinkLength;

@@ -44,6 +44,8 @@ class Figure : public SpriteRenderer {
   Vector3 Hips() const { return PlaceOf(Bone::Hips); }
   Vector3 RightHand() const { return PlaceOf(Bone::HandR); }  ///< the wrist
   Vector3 LeftHand() const { return PlaceOf(Bone::HandL); }
+  /// Below its hips, as high as the lower foot stands.
+  Vector3 Ground() const;
   /// By its pose, or in a blink.
   bool EyesAreShut() const;
   /// Whether this part of its sheet is drawn now.

@@ -1,5 +1,6 @@
 #include "game/rendering/light/PlayerShadow.h"
 
+#include "engine/animation/Figure.h"
 #include "engine/object/TypeTable.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/rendering/shading/ShaderName.h"
@@ -21,6 +22,15 @@ static bool HoldsOn(const PlayerBehaviour& player) {
          player.onRailState->IsAttached() || player.onFenceState->IsAttached();
 }
 
+/// On stairs her place moves only from step to step, and her feet in between.
+static Vector2 FeetOf(const PlayerBehaviour& player) {
+  using State = Character::CharacterMovementState;
+  const bool isOnStairs =
+      player.movementState == State::OnSideStairs || player.movementState == State::ClimbingStairs;
+  const Ref<Figure> figure = player.spriteRenderer.As<Figure>();
+  return isOnStairs && figure ? figure->Ground() : player.transform->Position();
+}
+
 void PlayerShadow::OnCreated() {
   player = GetComponentInParent<PlayerBehaviour>();
   sprite = GetComponent<SpriteRenderer>();
@@ -29,7 +39,7 @@ void PlayerShadow::OnCreated() {
 void PlayerShadow::OnLateFrame() {
   const bool isShown = player->spriteRenderer && player->spriteRenderer->IsEnabled();
   const bool stands = isShown && player->grounded && !HoldsOn(*player);
-  if (stands) ground = player->transform->Position();
+  if (stands) ground = FeetOf(*player);
   transform->SetPosition(ground);
   opacity = isShown ? MoveTowards(opacity, stands ? 1 : 0, Progress(Time::UnscaledDelta(), fadeTime)) : 0;
   block.SetFloat("_Opacity"_shader, opacity);

@@ -42,7 +42,6 @@ void SpriteMirror::OnWillDraw(Camera&) {
   const float x = Lerp(0, mirrorOffset.x, fromMiddle) * Sign(place.x - camera.transform->Position().x);
   ChangeBlock([&](PropertyBlock& values) {
     values.SetVector("_offset"_shader, {x, mirrorOffset.y, mirrorOffset.z, 0});
-    values.SetFloat("_MirrorAxis"_shader, camera.WorldToViewport(GetRenderer()->GetBounds().Center()).x);
   });
 }
 
