@@ -44,6 +44,10 @@ class GridPlatform : public Platform_PressurePlate {
   void ResetSpeed() { _speed = 0; }
   void ParentPlayer();
   void UnParentPlayer();
+  /// She looks the way that she steers it.
+  void TurnPlayer(float way) {
+    if (way != 0) hold.Face(way > 0);
+  }
   /// Nobody walks off a platform that moves by itself.
   void LockRider();
 

@@ -140,6 +140,7 @@ void GridPlatformStateMove::Enter() {
     return ChangeState(State::OnPoint);
   }
   platform.ResetSpeed();
+  if (platform.IsSteered()) platform.TurnPlayer(Steering::Direction().x);
   GameAction::ActivateAllGameActions(platform.actionsOnStartMove);
 }
 
