@@ -6,6 +6,7 @@
 #include "engine/scene/Content.h"
 #include "engine/scene/ContentCheck.h"
 #include "game/narrative/dialogue/PlayingDialogEvent.h"
+#include "game/narrative/dialogue/VoiceSource.h"
 #include "game/narrative/thoughts/PlayingThoughtEvent.h"
 #include "game/services/localization/LocalizationManager.h"
 
@@ -105,6 +106,14 @@ const ContentRule<PlayingDialogEvent> nodes([](const PlayingDialogEvent& node, C
   CheckLines(node, report);
   CheckClones(node, report);
   if (report.IsInScene()) CheckWays(node, report);
+});
+
+const ContentRule<VoiceSource> speakers([](const VoiceSource& source, ContentReport& report) {
+  AllTexts();
+  const std::string nameId = source.character + "-LocID";
+  const auto& names = Localization::ingameTextMap;
+  if (!source.character.empty() && !names.empty() && !names.contains(nameId))
+    report.Add("no speaker is called so: there is no text " + Quote(nameId), "character");
 });
 
 const ContentRule<PlayingThoughtEvent> thoughts([](const PlayingThoughtEvent& event, ContentReport& report) {

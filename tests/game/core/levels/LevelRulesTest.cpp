@@ -67,6 +67,7 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: EventAction_PlayAnimation usePlayer=true animationName=Wavee",
        "Test.scene:1: ", "did you mean Wave?"},
       {"A: Animator machine=SideDor", "Test.scene:1: ", "did you mean SideDoor?"},
+      {"A: people/Vadod\n Body: VoiceSource character=Womn", "Test.scene:2: ", "no text \"Womn-LocID\""},
       {"A: props/traversal/ladder with rung=15", "Test.scene:1: ", "did you mean rungs?"},
       // What templates leave open
       {"D: props/doors/front-door", "Test.scene:1: ", "write \"Door_Front connectedDoor=…\" below this line"},
