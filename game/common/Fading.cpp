@@ -8,7 +8,9 @@ namespace VesperinYsra {
 Routine FadeGroup(Ref<CanvasGroup> group, float target, float seconds, const Clock* clock) {
   if (!group) co_return;
   const float start = group->alpha;
-  co_await Tween(seconds, *clock, [&](float progress) { group->alpha = Lerp(start, target, progress); });
+  co_await Tween(seconds, *clock, [&](float progress) {
+    if (group) group->alpha = Lerp(start, target, progress);
+  });
 }
 
 Routine FadeInOneByOne(std::vector<Ref<Image>> images, float seconds) {

@@ -56,6 +56,11 @@ Routine EventAction::DelayedActivation() {
   Begin();
 }
 
+Routine EventAction::EndIfFailed(Routine work) {
+  const bool isDone = co_await std::move(work);
+  if (!isDone && isRunning) EndWithoutFollowers();
+}
+
 void EventAction::CancelEventAction() {
   if (cancelTimerOnDisable) StopRoutine("DelayedActivation");
   StopAllRoutines();
@@ -76,7 +81,8 @@ void EventAction::ActionCompleted() {
   };
   if (std::ranges::all_of(activateWhenCompleted, isOff)) {
     for (const Ref<GameAction>& next : activateWhenCompleted) {
-      if (next) ActionChain::IsCut(*next);
+      if (!next) continue;
+      for (const Ref<GameAction>& beside : next->GetComponents<GameAction>()) ActionChain::IsCut(*beside);
     }
   }
   GameAction::ActionCompleted();

@@ -29,6 +29,11 @@ class EventAction : public GameAction {
   RestoreStage RestoredIn() const override { return RestoreStage::UsedUp; }
   void Serialize(SerializedDataContainer& container) override;
   void OnDisabled() override { CancelEventAction(); }
+  /// A routine that fails ends the action: nobody waits for it in vain.
+  RoutineHandle StartRoutine(Routine work) { return GameAction::StartRoutine(EndIfFailed(std::move(work))); }
+  RoutineHandle Restart(RoutineHandle& handle, Routine work) {
+    return GameAction::Restart(handle, EndIfFailed(std::move(work)));
+  }
   bool IsUnderWay() const override;
 
  protected:
@@ -57,6 +62,7 @@ class EventAction : public GameAction {
   void MachineIsOff();
   void StopRunning();
   Routine DelayedActivation();
+  Routine EndIfFailed(Routine work);
 
   bool isRunning = false;    ///< from its activation, delay included, until it completes
   bool isBeginning = false;  ///< what ActivationTime cancels is an earlier run

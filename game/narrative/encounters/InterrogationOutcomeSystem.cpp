@@ -1,5 +1,6 @@
 #include "game/narrative/encounters/InterrogationOutcomeSystem.h"
 
+#include "engine/scene/Scene.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/GameManager.h"
 #include "game/core/saves/SaveManager.h"
@@ -122,14 +123,15 @@ void InterrogationOutcomeSystem::PlayMovies(Ref<RawImage> movieImage) {
 }
 
 Routine InterrogationOutcomeSystem::ShowMovies(Ref<RawImage> movieImage) {
+  isShowingMovies = true;
   if (blackTexture) blackTexture->SetEnabled(true);
   for (size_t index = 0; index < selectedMovies.size(); ++index)
     co_await ShowMovie(selectedMovies[index], movieImage);
   Films().StopMovie();
   if (blackTexture) blackTexture->SetEnabled(false);
   movieImage->SetEnabled(false);
-  // A copy: the callback takes itself away.
-  if (const std::function<void()> finished = FinishedPlayingMovies) finished();
+  isShowingMovies = false;
+  FinishedPlayingMovies();
   const Ref<PlayingDialogEvent> ending =
       hypocriticalAmount > maxAllowedHypocritical ? hypocriticalDialog : honestDialog;
   if (ending) ending->Activate();
@@ -175,6 +177,7 @@ Routine InterrogationOutcomeSystem::ActivateAndWaitForAction(Ref<GameAction> gam
 void InterrogationOutcomeSystem::OnDisabled() {
   if (std::exchange(isShowingMovie, false) && GraphicsManager::Instance)
     GraphicsManager::Instance->StopMovie();
+  if (std::exchange(isShowingMovies, false) && !object->GetScene()->isUnloading) FinishedPlayingMovies();
 }
 
 }  // namespace VesperinYsra

@@ -64,7 +64,7 @@ class InterrogationOutcomeSystem : public Component {
 
   std::vector<SelectedMovie> selectedMovies;
   int hypocriticalAmount = 0;
-  std::function<void()> FinishedPlayingMovies;
+  Event<> FinishedPlayingMovies;  ///< also when it is switched off meanwhile
 
   /// Without an image, on the whole screen.
   void PlayMovies(Ref<RawImage> movieImage);
@@ -82,7 +82,7 @@ class InterrogationOutcomeSystem : public Component {
   void ActionIsDone(GameAction&) { actionIsCompleted = true; }
 
   bool actionIsCompleted = false;
-  bool isShowingMovie = false;
+  bool isShowingMovies = false, isShowingMovie = false;
 };
 
 }  // namespace VesperinYsra

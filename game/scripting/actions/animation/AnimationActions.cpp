@@ -62,8 +62,8 @@ void EventAction_PlayAnimation::ActivationTime() {
   if (useLegacy) return PlayClip();
   FindAnimator();
   if (!currentAnimator) {
-    return Log::Error("Failed to play animation from Event Action because it could not find an Animator!",
-                      object);
+    Log::Error("Failed to play animation from Event Action because it could not find an Animator!", object);
+    return EndWithoutFollowers();
   }
   if (!useStateName) {
     currentAnimator->SetTrigger(animationName);
@@ -80,11 +80,14 @@ void EventAction_PlayAnimation::ActivationTime() {
 }
 
 void EventAction_PlayAnimation::PlayClip() {
-  if (!legacyAnimation)
-    return Log::Error("Failed to play animation because there is no Animation component!", object);
+  if (!legacyAnimation) {
+    Log::Error("Failed to play animation because there is no Animation component!", object);
+    return EndWithoutFollowers();
+  }
   ClipPlayer::Motion* motion = legacyAnimation->Find(animationName);
   if (!motion) {
-    return Log::Error("Object name: " + object->name + " msg: there is no clip " + animationName, object);
+    Log::Error("Object name: " + object->name + " msg: there is no clip " + animationName, object);
+    return EndWithoutFollowers();
   }
   legacyAnimation->Stop();
   legacyAnimation->clip = animationName;

@@ -76,6 +76,7 @@ void EventAction_SetCameraDepthMode::ActivationTime() {
 // --- To a marker
 
 void EventAction_MoveCameraToPosition::ActivationTime() {
+  if (EndsWithout(newPosition)) return GiveCameraBack();
   CameraInGame& camera = *CameraInGame::Instance;
   originalPosition = camera.transform->Position();
   if (returnToOriginalPos)

@@ -44,7 +44,7 @@ static Global<RoutinePerTarget> gradientChanges;
 
 void EventAction_ParticleColorOverLifetime::Activate(Ref<PlayerBehaviour> caller) {
   const ActivationLink link(*this);
-  if (!link.mayStart) return;
+  if (!link.mayStart || EndsWithout(particleSystem)) return;
   EventAction::Activate(caller);
   if (instant) {
     gradientChanges.Stop(GradientOwner());
@@ -73,6 +73,7 @@ Routine EventAction_ParticleColorOverLifetime::InterpolateGradient() {
   }
   Gradient blend = start;
   co_await Tween(interpolationTime, Time::UnscaledClock(), [&](float progress) {
+    if (!particleSystem) return;
     for (size_t i = 0; i < blend.colors.size(); ++i) {
       const Gradient::ColorKey &from = start.colors[i], &to = gradient.colors[i];
       blend.colors[i] = {Lerp(from.time, to.time, progress), Lerp(from.color, to.color, progress)};
@@ -87,7 +88,7 @@ Routine EventAction_ParticleColorOverLifetime::InterpolateGradient() {
 
 void EventAction_ParticleMain::Activate(Ref<PlayerBehaviour> caller) {
   const ActivationLink link(*this);
-  if (!link.mayStart) return;
+  if (!link.mayStart || EndsWithout(particleSystem)) return;
   EventAction::Activate(caller);
   if (!startColor.enabled) return;
   if (startColor.instant) {
@@ -103,7 +104,7 @@ Routine EventAction_ParticleMain::InterpolateColor(ParticleColorProperty propert
   const Color start = particleSystem->main.startColor;
   const Clock& clock = useUnscaledDeltaTime ? Time::UnscaledClock() : Time::ScaledClock();
   co_await Tween(property.lerpTime, clock, [&](float progress) {
-    particleSystem->main.startColor = property.GetInterpolatedValue(start, progress);
+    if (particleSystem) particleSystem->main.startColor = property.GetInterpolatedValue(start, progress);
   });
 }
 

@@ -75,7 +75,7 @@ void EventAction_IncrementalActionTrigger::ActivationTime() {
   const int count = int(actionsTriggeredInOrder.size());
   if (actionCounter < count) {
     ActivateAllGameActions(actionsTriggeredInOrder[size_t(actionCounter)]);
-    if (++actionCounter < count) return;
+    if (++actionCounter < count) return EndUnfinished();
     if (loopActions) actionCounter = 0;
     ActionCompleted();
   } else if (!loopActions && count > 0) {
@@ -157,7 +157,7 @@ void EventAction_InsideTriggerListener::Ct_TriggerExitExpanded(Collider2D&, Call
 }
 
 void EventAction_InsideTriggerListener::ActionCompleted() {
-  GameAction::ActionCompleted();
+  EventAction::ActionCompleted();
   for (const Ref<CallbackTrigger>& trigger : triggers) {
     trigger->TriggerEnterExpanded.Remove(this, &EventAction_InsideTriggerListener::Ct_TriggerEnterExpanded);
     trigger->TriggerExitExpanded.Remove(this, &EventAction_InsideTriggerListener::Ct_TriggerExitExpanded);

@@ -149,10 +149,10 @@ void EventActionFadeCanvasGroupAlpha::ActivationTime() { StartRoutine(Fade()); }
 Routine EventActionFadeCanvasGroupAlpha::Fade() {
   BlockInput(true);
   std::vector<float> starts;
-  for (const Ref<CanvasGroup>& group : itemsToFade) starts.push_back(group->alpha);
+  for (const Ref<CanvasGroup>& group : itemsToFade) starts.push_back(group ? group->alpha : 0);
   const auto fade = [&](float progress) {
     for (size_t i = 0; i < itemsToFade.size(); ++i) {
-      itemsToFade[i]->alpha = SmoothStep(starts[i], targetValue, progress);
+      if (itemsToFade[i]) itemsToFade[i]->alpha = SmoothStep(starts[i], targetValue, progress);
     }
   };
   co_await Tween(fadeTime, Time::UnscaledClock(), fade,

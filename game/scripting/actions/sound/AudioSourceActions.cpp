@@ -27,7 +27,7 @@ COMPONENT(EventAction_StopSourceSound, EventAction) {
 COMPONENT(EventAction_ActivateVoiceSource, EventAction) { FIELD(voiceSource); }
 
 void EventAction_PlaySourceSound::ActivationTime() {
-  if (!source || !clip) return;
+  if (EndsWithout(source) || !source || !clip) return;
   source->loop = loop;
   source->clip = clip;
   source->Play();
@@ -49,11 +49,13 @@ void EventAction_FadeAudioSource::ActivationTime() {
 
 Routine EventAction_FadeAudioSource::FadeSound() {
   const float start = audio->volume;
-  co_await Tween(fadeTime, [&](float progress) { audio->volume = Lerp(start, targetVolume, progress); });
+  co_await Tween(fadeTime, [&](float progress) {
+    if (audio) audio->volume = Lerp(start, targetVolume, progress);
+  });
 }
 
 void EventAction_StopSourceSound::ActivationTime() {
-  if (source) StartRoutine(StopWithDelay(delay));
+  if (!EndsWithout(source) && source) StartRoutine(StopWithDelay(delay));
 }
 
 Routine EventAction_StopSourceSound::StopWithDelay(float after) {

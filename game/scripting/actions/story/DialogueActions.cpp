@@ -163,8 +163,8 @@ void EventAction_OutcomeSystemMoviePlayer::ActivationTime() {
             object->name,
         this);
   }
-  isWaiting = true;
-  outcomeSystem->FinishedPlayingMovies = [this] { ActionCompleted(); };
+  StopWaiting();
+  outcomeSystem->FinishedPlayingMovies.Add(this, &EventAction_OutcomeSystemMoviePlayer::ActionCompleted);
   outcomeSystem->PlayMovies(image);
 }
 
@@ -179,7 +179,7 @@ void EventAction_OutcomeSystemMoviePlayer::CancelEventAction() {
 }
 
 void EventAction_OutcomeSystemMoviePlayer::StopWaiting() {
-  if (std::exchange(isWaiting, false) && outcomeSystem) outcomeSystem->FinishedPlayingMovies = nullptr;
+  if (outcomeSystem) outcomeSystem->FinishedPlayingMovies.RemoveAll(this);
 }
 
 }  // namespace VesperinYsra

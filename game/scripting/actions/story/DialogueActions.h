@@ -92,8 +92,6 @@ class EventAction_OutcomeSystemMoviePlayer : public EventAction {
 
  private:
   void StopWaiting();
-
-  bool isWaiting = false;
 };
 
 }  // namespace VesperinYsra

@@ -113,7 +113,7 @@ class EventAction_CollectableEntry : public DiaryAction {
       collectableInteractable->SetActive(false);
   }
   void UseDiary() override {
-    if (IsCollected(collectableName)) return;
+    if (IsCollected(collectableName)) return EndUnfinished();
     wasPickedUp = true;
     if (collectableGraphics) collectableGraphics->SetActive(false);
     GraphicsManager::Instance->NewCollectable(collectableName);
