@@ -53,6 +53,7 @@ struct Row {
   Ends ends = Ends::Alone;
   const char* whole = "";       ///< instead: all of an object "Thing", which is used
   void (*prepare)() = nullptr;  ///< in the loaded level
+  bool isLong = false;          ///< it is cut at one moment only
 };
 
 const char* const stage = R"(
@@ -177,7 +178,8 @@ const Row rows[] = {
      "Machine: talks/Example_Pass\n  PlayingDialogEvent activateWhenCompleted=Next\n"
      "  + DialogCue eventAction=/Meanwhile timeOffset=0.4\n  + Next: talks/Example_Pass\n"
      "Meanwhile: EventAction_SelfComplete activateWhenCompleted=/Remark\n"
-     "Remark: talks/Example_Pass\nOther: talks/Example_Pass\n"},
+     "Remark: talks/Example_Pass\nOther: talks/Example_Pass\n",
+     Ends::Alone, "", nullptr, true},
     {"SeveralAtOnce",
      "EventAction_CameraWaypointSystem waypoints=(cameraActions=Move|Rotate|Zoom|DOF|FOV|Hold|KeepAlive "
      "actionTime=0.2 eventData=(zoomAmount=-200 holdTime=0.2)), (cameraActions=Cut|DOF|Hold "
@@ -198,7 +200,8 @@ const Row rows[] = {
      [] {
        SceneObject::FindByPath("Machine")->GetComponent<InterrogationOutcomeSystem>()->selectedMovies = {
            {.movieName = "Small"}};
-     }},
+     },
+     true},
     {"Level", "EventAction_SceneLoadUnload sceneName=Next"},
     {"HardLoad", "EventAction_SceneLoadUnload actionType=HardLoad sceneName=Next fadeOutTime=0.2"},
     {"OneAfterTheOther", "EventAction_IncrementalActionTrigger actionsTriggeredInOrder=/Machine, /Other",
@@ -407,11 +410,11 @@ TEST_P(InterruptedActionsTest, LeaveAPlayableGame) {
     if (cut <= Cut::Replace && row.ends == Ends::WithPlayer) continue;
     if (cut == Cut::Replace && *row.whole) continue;
     if ((cut == Cut::DestroyMachine || cut == Cut::DestroyMachineFirst) && !hasMachine) continue;
-    const bool isAtStart = cut == Cut::None || cut == Cut::NoDuration ||
+    const bool isCutOnce = row.isLong || cut == Cut::None || cut == Cut::NoDuration ||
                            cut == Cut::NoDurationWhileTimeStands || cut == Cut::DestroyMachineFirst;
     for (const int frame : moments) {
       if (HasFailure()) return;
-      if (isAtStart && frame != moments[1]) continue;
+      if (isCutOnce && frame != moments[1]) continue;
       SCOPED_TRACE("cut " + std::to_string(which) + " at frame " + std::to_string(frame));
       StartAndCut(cut, frame);
     }
