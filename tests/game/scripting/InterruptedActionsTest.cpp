@@ -35,6 +35,7 @@ enum class Cut {
   SwitchOff,
   SwitchOffAll,
   Destroy,
+  SwitchOffMachine,
   DestroyMachine,
   Unload,
   DestroyMachineFirst  ///< before the action begins, which may say so
@@ -373,9 +374,10 @@ class InterruptedActionsTest : public LevelWorld, public testing::WithParamInter
       Frames(30);
       Game().ResumeGameplay(GameManager::GameplayPausedState::ProcessingSceneOperations);
     }
-    if (cut == Cut::Cancel || cut == Cut::DestroyMachine) {
+    if (cut == Cut::Cancel || cut == Cut::SwitchOffMachine || cut == Cut::DestroyMachine) {
       const Ref<EventAction> first = work->GetComponentInChildren<EventAction>();
       for (int fade = 0; fade < 10 && !first->IsUnderWay(); ++fade) Frames();
+      if (cut == Cut::SwitchOffMachine) machine->SetActive(false);
       if (cut == Cut::DestroyMachine && first->IsUnderWay()) Destroy(machine);
     }
     if (cut == Cut::Cancel) {
@@ -409,7 +411,10 @@ TEST_P(InterruptedActionsTest, LeaveAPlayableGame) {
     const Cut cut = Cut(which);
     if (cut <= Cut::Replace && row.ends == Ends::WithPlayer) continue;
     if (cut == Cut::Replace && *row.whole) continue;
-    if ((cut == Cut::DestroyMachine || cut == Cut::DestroyMachineFirst) && !hasMachine) continue;
+    const bool isOfMachine =
+        cut == Cut::SwitchOffMachine || cut == Cut::DestroyMachine || cut == Cut::DestroyMachineFirst;
+    if (isOfMachine && !hasMachine) continue;
+    if (cut == Cut::SwitchOffMachine && row.ends == Ends::WithPlayer) continue;  // she waits for its return
     const bool isCutOnce = row.isLong || cut == Cut::None || cut == Cut::NoDuration ||
                            cut == Cut::NoDurationWhileTimeStands || cut == Cut::DestroyMachineFirst;
     for (const int frame : moments) {
