@@ -31,7 +31,7 @@ Routine Lift::MoveLift(Vector3 targetPosition) {
 void Lift::OnDisabled() {
   if (!travel.IsRunning() || IsDestroyed()) return;
   travel.Stop();
-  LeavePlayerBehind(*transform);
+  if (!hold.IsHeld()) LeavePlayerBehind(*transform);  // who is kept on it goes with it
   transform->SetPosition(move.to);
   LiftArrived(*this);
 }

@@ -377,6 +377,20 @@ TEST_F(CarriersTest, ALiftKeepsHerLockedUntilItLetsHerOffOrIsGone) {
   Until([&] { return Y() < 0.05f && ysra->StateUpdateAllowed(); }, 2);
 }
 
+TEST_F(CarriersTest, WhoIsKeptOnALiftThatIsSwitchedOffOnItsWayArrivesWithIt) {
+  Level("Ground: at 0 -0.5 BoxCollider2D size=20 1\nLift: props/lifts/lift\nTop: at 0 9\nFloor: at 0 8.5 "
+        "BoxCollider2D size=20 1\n");
+  Stand(0);
+  Lift& lift = The<Lift>("Lift");
+  lift.AttachPlayerToLift({});
+  lift.StartMovingLift(&SceneObject::FindByPath("Top")->GetTransform());
+  Frames(60);
+  lift.object->SetActive(false);
+  Frames(30);
+  EXPECT_NEAR(Y(), 9, 0.05f);
+  EXPECT_TRUE(ysra->StateUpdateAllowed());
+}
+
 TEST_F(CarriersTest, WhatIsSwitchedOffOnItsWayIsThereWhenItIsOnAgain) {
   Level(R"(
 Lift: props/lifts/lift
