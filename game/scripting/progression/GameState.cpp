@@ -136,7 +136,7 @@ void GameState::Activate() {
     auto& done = completingGameAction->CompletionOfWhole();
     done.Remove(this, &GameState::StateCompleted);
     done.Add(this, &GameState::StateCompleted);
-    waitingStates.push_back(this);
+    if (std::ranges::count(*waitingStates, Ref<GameState>(this)) == 0) waitingStates.push_back(this);
   }
   for (const GameStateAction& action : std::vector(actions)) action.Perform();
 }
