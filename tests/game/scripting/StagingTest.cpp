@@ -716,6 +716,19 @@ TEST_F(Workshop, ARouteGoesOnWhenWhatItWaitsForCompletesAtOnce) {
   EXPECT_EQ(completions, 1);
 }
 
+TEST_F(Workshop, NobodyWaitsForWhatIsDoneToAThingThatWasDestroyed) {
+  for (const char* action : {"EventAction_EnableDisableObject obj=/Thing",
+                             "EventAction_EnableDisableCollision targetObject=/Thing",
+                             "EventAction_AnimateCanvasGroup canvasGroup=/Panel"}) {
+    SCOPED_TRACE(action);
+    Open(action);
+    for (const char* thing : {"Thing", "Panel"}) Destroy(Ref(Object(thing)));
+    Frames();
+    Start();
+    EXPECT_EQ(completions, 1);
+  }
+}
+
 TEST_F(Workshop, WhatWaitsForHerCanStartItselfAgain) {
   Open("EventAction_InputReceiver activateWhenCompleted=/Action");
   Start();

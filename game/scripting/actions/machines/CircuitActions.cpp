@@ -27,7 +27,7 @@ COMPONENT(EventAction_LockUnlockCircuitElement, EventAction) {
 }
 
 void EventAction_CircuitCheck::ActivationTime() {
-  if (!circuitElement) return;
+  if (EndsWithout(circuitElement) || !circuitElement) return;
   for (const Ref<GameAction>& action : circuitElement->Powered() ? poweredOnActions : poweredOffActions)
     ActivateAllGameActions(action);
   ActionCompleted();

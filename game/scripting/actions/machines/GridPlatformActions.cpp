@@ -85,7 +85,7 @@ void EventAction_MoveGridPlatform::OnDestroyed() {
 }
 
 void EventAction_GridPlatformSpeedManipulator::ActivationTime() {
-  if (!gridPlatform) return;
+  if (EndsWithout(gridPlatform) || !gridPlatform) return;
   gridPlatform->maxSpeed = maxSpeed;
   gridPlatform->acceleration = acceleration;
   gridPlatform->deceleration = deceleration;

@@ -47,6 +47,7 @@ COMPONENT(EventAction_Physics2D, EventAction) {
 }
 
 void EventAction_ChangeTransform::ActivationTime() {
+  if (EndsWithout(target)) return;
   if (smoothTransition) {
     StopAllRoutines();
     StartRoutine(SmoothTransition());

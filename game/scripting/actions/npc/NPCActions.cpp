@@ -34,6 +34,7 @@ COMPONENT(EventAction_ToggleZoradWorld, EventAction) {
 }
 
 void EventAction_NPCStateChange::ActivationTime() {
+  if (EndsWithout(npc)) return;
   if (!npc) return Log::Warning("Event action to change state with no target NPC", this);
   if (resetDefaultModuleUsage) npc->OnGrid = false;
   if (probabilityStates.empty()) {

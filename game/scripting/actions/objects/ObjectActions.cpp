@@ -98,7 +98,7 @@ void EventAction_DisableEnableColliderCollision::ActivationTime() {
 
 void EventAction_EnableDisableCollision::ActivationTime() {
   if (usePlayer) targetObject = Player();
-  if (!targetObject) return;
+  if (EndsWithout(targetObject) || !targetObject) return;
   const Colliders own = targetObject->GetComponents<Collider2D>();
   if (parent) LetTouch(own, parent->GetComponentsInChildren<Collider2D>(), activate);
   if (worldCollider) LetTouch(own, {worldCollider}, activate);
@@ -129,6 +129,7 @@ void EventAction_EnableDisableObject::FindTagged() {
 
 void EventAction_EnableDisableObject::ActivationTime() {
   FindTagged();  // it may be switched on and started in one call
+  if (EndsWithout(obj)) return;
   if (!obj) return Log::Error("Obj is null in " + object->name, this);
   Switch(*obj, activate);
   ActionCompleted();

@@ -70,6 +70,7 @@ void EventAction_MoveCharacterToPosition::OnDeactivated() {
 }
 
 Routine EventAction_MovePlayerToNPC::Walk() {
+  if (EndsWithout(npc)) co_return;
   const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
   const Vector3 offset = side == Side::Right ? npc->rightInteractionPoint : npc->leftInteractionPoint;
   if (co_await player->WalkTo(npc->transform->Position() + offset)) {

@@ -179,7 +179,7 @@ void EventActionFadeStartScreenBlackTexture::Activate(Ref<PlayerBehaviour> calle
 static Global<RoutinePerTarget> runningActions;
 
 void EventAction_AnimateCanvasGroup::ActivationTime() {
-  if (!canvasGroup) return;
+  if (EndsWithout(canvasGroup) || !canvasGroup) return;
   if (instant) {
     runningActions.Stop(*canvasGroup);
     canvasGroup->alpha = alphaTarget;

@@ -65,7 +65,7 @@ Routine EventAction_StopSourceSound::StopWithDelay(float after) {
 }
 
 void EventAction_ActivateVoiceSource::ActivationTime() {
-  if (!voiceSource) return;
+  if (EndsWithout(voiceSource) || !voiceSource) return;
   voiceSource->Activate(true);
   ActionCompleted();
 }
