@@ -76,6 +76,9 @@ TEST_F(PlayerActionsTest, ASeatThatIsSwitchedOffBelowHerLetsHerGo) {
   ysra->LockMovement(false);
   seat->object->SetActive(false);
   EXPECT_TRUE(ysra->PlayerMovementLocked());
+  ysra->UnlockMovement();
+  input.Push("Horizontal", 1);
+  Until([&] { return Place().x > 3; });
 }
 
 TEST_F(PlayerActionsTest, SheWalksBesideAPersonAndFacesHim) {
