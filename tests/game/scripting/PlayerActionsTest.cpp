@@ -57,8 +57,12 @@ TEST_F(PlayerActionsTest, ASeatCanBeUsedAgainAfterAScriptWalkedHerAway) {
   ysra->MoveToTarget({-1, 0, 0}, false);
   Until([&] { return !ysra->AutoMovement(); });
   EXPECT_FALSE(seat->objectIsActive);
-  seat->Activate();
-  Until([&] { return Animation() == "Ysra_sit"; });
+  for (const char* pose : {"Ysra_sit_down", "Ysra_sit"}) {
+    seat->Activate();
+    Until([&] { return Animation() == pose; });
+    ysra->MoveToTarget({-1, 0, 0}, false);
+    Until([&] { return Place().x == -1 && ysra->StateUpdateAllowed() && !ysra->PlayerLocked(); });
+  }
 }
 
 TEST_F(PlayerActionsTest, ASeatThatIsSwitchedOffBelowHerLetsHerGo) {

@@ -97,6 +97,8 @@ Routine EventAction_InputReceiver::InputListener() {
 }
 
 bool EventAction_InputReceiver::WantsToGo() {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (player && player->AutoMovement()) return true;
   constexpr auto gameplay = InputManager::InputType::Gameplay;
   const InputManager& manager = *InputManager::Instance;
   const Vector2 stick{manager.GetAxis(InputNames::horizontal, gameplay),

@@ -32,7 +32,8 @@ class EventAction_InputReceiver : public EventAction {
   enum class Input { Interact = 0, Zuvi = 1, Menu = 2, Jump = 3 };
 
   Input input = Input::Jump;
-  bool orWantsToGo = false;  ///< so does a push of the stick, a jump, or the call for the diary
+  /// So does a push of the stick, a jump, or the call for the diary; and a script that walks her away.
+  bool orWantsToGo = false;
   Ref<EventAction> actionsOnInputReceived;
   bool activated = false;  ///< it waits
 
