@@ -100,6 +100,8 @@ void Person::SetRestState(const std::string& state) {
 void Person::OnLateFrame() {
   if (!npc) return;
   if (const bool emptied = ShouldBeEmptied(); emptied != isEmptied) SetEmptied(emptied);
+  // A talk that ends before he is filled again is not for him.
+  if (npc->StaysAsHeIs()) animator->ResetAllTriggers();
   ShowSpeed();
   if (restState != stand.text && speed == 0 && animator->GetState().Is(stand) &&
       !animator->IsInTransition()) {

@@ -351,6 +351,20 @@ TEST_F(NPCTest, WhoSitsStaysSeatedThroughATalkAndWhileHeIsEmptied) {
   }
 }
 
+TEST_F(NPCTest, WhoeverIsGreyDoesNotTakePartInATalk) {
+  Level("Vadod: people/Vadod\n");
+  Animator& animator = The<Animator>("Vadod/Body");
+  The<StaticNPC>("Vadod").zuviTargetState = Zuvi::ZuviTargetState::Instillable;
+  for (const char* trigger : {"Talk", "Stand"}) {
+    Frames(2);
+    animator.SetTrigger(trigger);
+  }
+  Frames(2);
+  The<StaticNPC>("Vadod").zuviTargetState = Zuvi::ZuviTargetState::Distillable;
+  Frames(150);
+  EXPECT_EQ(animator.StateName(), "Stand");
+}
+
 TEST_F(NPCTest, AChangeByChanceCompletesAlsoWhenNothingChanges) {
   const std::pair<const char*, const char*> rows[] = {
       {"changeType=SingleProbability probabilityStates=(state=../Wait probability=100)", "First"},
