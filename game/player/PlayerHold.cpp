@@ -59,6 +59,7 @@ RoutineHandle PlayerHold::WalkTo(Vector3 target, const WalkManner& manner) {
 
 void PlayerHold::BeginTransition(AnimatorName trigger) {
   if (player) InterruptTransitions(*player, this);
+  if (player && player->AutoMovement()) player->StopAutomovement();  // somebody else's walk
   if (!player) return;
   for (PlayerHold* hold : player->holds) hold->changes.transition = hold == this;
   interruptTrigger = trigger;

@@ -86,6 +86,7 @@ void GridPlatform::HoldPlayer() {
 }
 
 void GridPlatform::Activate(Ref<Transform> controlPoint) {
+  if (IsControlled() || !IsActiveAndEnabled()) return;
   HoldPlayer();
   IsActivated = true;
   actuatorTransform = controlPoint;

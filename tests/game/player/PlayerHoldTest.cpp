@@ -132,3 +132,14 @@ TEST_F(PlayerHoldTest, ARideSurvivesOtherWalksAndAHandOverKeepsTheLock) {
   ride.HandOver();
   EXPECT_TRUE(ysra->movementLocked);
 }
+
+TEST_F(PlayerHoldTest, ATransitionEndsTheWalkThatSheIsOn) {
+  PlayerHold hold;
+  ysra->MoveToTarget({5, 0, 0}, false);
+  Frames(20);
+  hold.Take(Make<TestPassage>(), ysra);
+  hold.BeginTransition();
+  EXPECT_FALSE(ysra->AutoMovement());
+  hold.Release();
+  ExpectFree();
+}

@@ -75,6 +75,25 @@ Thing: props/machines/grid-platform
   }
 }
 
+TEST_F(CrossingTest, APanelThatAScriptUsesAtAnyMomentLetsHerGo) {
+  for (const bool isOff : {false, true}) {
+    SCOPED_TRACE(isOff);
+    Restart();
+    Level("Ground: at 0 -0.5 BoxCollider2D size=40 1\nGrid: props/machines/grid-platform");
+    Stand(-1.2f);
+    ysra->zuvi->animaAmount = Zuvi::AnimaAmount::Full;
+    Interactable& panel = The<Interactable>("Grid/Car/Panel");
+    SceneObject::FindByPath("Grid")->SetActive(!isOff);
+    for (int use = 0; use < 2; ++use) {
+      input.Hold("Interact");
+      panel.Activate(ysra);
+      Frames(58);
+    }
+    input.LetGoOfAll();
+    Until([&] { return !ysra->PlayerLocked() && Animation() == "Ysra_idle_alert"; });
+  }
+}
+
 TEST_F(CrossingTest, ASteeredPlatformTurnsBackFromAnOccupiedCrossing) {
   for (const bool usesPhysics : {false, true}) {
     SCOPED_TRACE(usesPhysics);

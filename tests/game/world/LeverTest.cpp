@@ -157,6 +157,12 @@ TEST_F(LeverTest, WhatTakesHerFromTheLeverLeavesHerFree) {
            {"a script ends a hold", [&] { lever->InterruptHoldLever(); }},
            {"the lever goes",
             [&] { lever->object->SetActive(false), Frames(2), lever->object->SetActive(true); }},
+           {"the lever goes, and she runs on at once",
+            [&] {
+              lever->object->SetActive(false);
+              input.Push("Horizontal", 1);
+              Until([&] { return X() > 2; }, 2);
+            }},
        }) {
     Begin(oneLever);
     TakeTheHandle();
