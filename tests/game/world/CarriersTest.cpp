@@ -378,8 +378,9 @@ TEST_F(CarriersTest, ALiftKeepsHerLockedUntilItLetsHerOffOrIsGone) {
 }
 
 TEST_F(CarriersTest, WhoIsKeptOnALiftThatIsSwitchedOffOnItsWayArrivesWithIt) {
-  Level("Ground: at 0 -0.5 BoxCollider2D size=20 1\nLift: props/lifts/lift\nTop: at 0 9\nFloor: at 0 8.5 "
-        "BoxCollider2D size=20 1\n");
+  Level(
+      "Ground: at 0 -0.5 BoxCollider2D size=20 1\nLift: props/lifts/lift\nTop: at 0 9\nFloor: at 0 8.5 "
+      "BoxCollider2D size=20 1\n");
   Stand(0);
   Lift& lift = The<Lift>("Lift");
   lift.AttachPlayerToLift({});
