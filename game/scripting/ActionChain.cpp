@@ -62,7 +62,7 @@ struct Debt {
   std::vector<Ref<EventActionChainTrigger>> triggers;
 };
 
-std::vector<Debt> debts;
+std::vector<Debt> debts, dueDebts;
 
 using Actions = std::vector<const GameAction*>;
 
@@ -109,10 +109,14 @@ void GiveBack(const Debt& debt) {
   }
 }
 
+// Whoever waits for a talk that was cut off goes on in the next frame, and may lead there.
 const AtStage giveBack(Stage::EndOfFrame, [] {
-  for (const Debt& debt : std::exchange(debts, {})) GiveBack(debt);
+  for (const Debt& debt : std::exchange(dueDebts, std::exchange(debts, {}))) GiveBack(debt);
 });
-const AtStage reset(Stage::Reset, [] { debts.clear(); });
+const AtStage reset(Stage::Reset, [] {
+  debts.clear();
+  dueDebts.clear();
+});
 
 }  // namespace
 

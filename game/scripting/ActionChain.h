@@ -16,7 +16,7 @@ class ActionChain {
 
   /// The action follows from the first one, or lies on its object and was started with it.
   static bool Leads(const GameAction& first, const GameAction& action);
-  /// This action will not complete, so nothing follows from it. At the end of the frame the player gets back what
+  /// This action will not complete, so nothing follows from it. At the end of the next frame the player gets back what
   /// the chain took from her and would have given back behind it: her controls and the picture. Chain triggers
   /// that wait for its end can be used again. All that unless another action of the chain still leads there.
   static void IsCut(const GameAction& action);

@@ -376,6 +376,23 @@ Last: talks/Example_Pass
   }
 }
 
+TEST_F(TalkTest, WhatFollowsAStateWhoseTalkIsCutOffStillHoldsHer) {
+  Add(std::string(question) +
+      R"(Lock: EventAction_EnableDisableCharacterMovement gameStatesOnComplete=(stateMachine=/Flow)
+Flow: GameStateMachine states=Talking
+  Talking: GameState actions=(type=Activate targetObject=/Talk) completingGameAction=/Talk gameActionsOnComplete=/Film
+Film: EventAction_SelfComplete startAfter=1 activateWhenCompleted=/Free
+Free: EventAction_EnableDisableCharacterMovement enableControl=true
+Stop: EventAction_StopDialogue startAfter=0.2 dialogObject=/Talk
+)");
+  The<GameAction>("Lock").Activate();
+  The<GameAction>("Stop").Activate();
+  ASSERT_TRUE(Until([] { return The<GameAction>("Film").IsUnderWay(); }));
+  Frames(50);
+  EXPECT_TRUE(IsLocked());
+  EXPECT_TRUE(Until([] { return !IsLocked(); }));
+}
+
 TEST_F(TalkTest, AListGoesOnBehindTheTalkThatCutItsOwnOff) {
   const struct {
     const char* name;

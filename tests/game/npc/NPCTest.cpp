@@ -608,7 +608,7 @@ Free: EventAction_EnableDisableCharacterMovement character=Dez enableControl=tru
     Frames(5);
     EXPECT_TRUE(DezController::Instance->MovementLocked());
     cut();
-    Frames(2);
+    Frames(3);
     EXPECT_FALSE(DezController::Instance->MovementLocked());
   }
 }
