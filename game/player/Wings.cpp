@@ -113,14 +113,16 @@ void Wings::OnLateFrame() {
   const JumpType jump = player->jumpingState->currentJumpType;
   const bool takesOff = movement == MovementState::Jumping &&
                         (jump == JumpType::JumpWingsUp || jump == JumpType::JumpWingsForward);
-  const bool isInAir = movement == MovementState::Jumping || movement == MovementState::Falling;
+  const bool stands = player->currentState == player->groundState ||
+                      player->currentState == player->zuviState || movement == MovementState::OnSideStairs;
   areInFlight =
       takesOff || movement == MovementState::SoftFall || (areInFlight && movement == MovementState::Falling);
   const Ref<Figure> figure = player->spriteRenderer.As<Figure>();
   // They are drawn from the side only.
   const bool canBeSeen = figure->IsEnabled() && figure->CurrentPose().view == FigureView::Side;
-  // Only a jump that begins with them is carried by them; in any other they would seem to fail her.
-  graphics->SetBool(areOpen, canBeSeen && (areInFlight || (WingsActivated() && !isInAir)));
+  // Only a jump that begins with them is carried by them; in any other they would seem to fail her. Where she holds on
+  // they are in her way.
+  graphics->SetBool(areOpen, canBeSeen && (areInFlight || (WingsActivated() && stands)));
   graphics->SetBool(inAir, canBeSeen && areInFlight);
 
   const Vector3 back = Lerp(figure->PlaceOf(Bone::Chest), figure->PlaceOf(Bone::Head), upHerBack);
