@@ -228,6 +228,7 @@ Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
           SetMovementState(CharacterMovementState::Falling);
         }
       } else if (!autoMovementPaused) {
+        if (facingRight != way > 0) FlipCharacter();  // a script has turned her meanwhile
         left = targetX - AutoStep().x;
         const float distance = std::abs(targetX - transform->Position().x);
         const bool mayWalk = !manner.useInput || std::abs(moveValueX) < groundState->runThreshold;
@@ -264,6 +265,8 @@ void PlayerBehaviour::AutoMovementToTargetOnPlatform(Vector3 platformOffset) {
   platformTargetPosition += platformOffset;
   if (flip) return;
   rigidBody2D->freeze = rotationOnly;
+  const float way = platformStartDirectionVector.x;
+  if (way != 0 && facingRight != way > 0) FlipCharacter();
   const Vector2 next = AutoStep() + Vector2(platformOffset);
   const float distance = Distance(Vector2(platformTargetPosition), Vector2(transform->Position()));
   ShowAutoStep(distance > autoMovePlatformWalkThreshold && groundState->canRun);

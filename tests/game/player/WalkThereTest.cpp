@@ -127,6 +127,16 @@ TEST_F(WalkThereTest, StoppedInATramSheStandsAndStaysThere) {
   Until([&] { return X() > rest + 1; }, 2);
 }
 
+TEST_F(WalkThereTest, TurnedByAScriptOnTheWaySheStillArrives) {
+  for (const bool withClip : {false, true}) {
+    arrivals = 0;
+    ysra->MoveToTarget({X() + 4, 0, 0}, false);
+    Frames(20);
+    withClip ? ysra->SetFlip(true) : ysra->FlipCharacter();
+    Until([&] { return arrivals == 1; }, 3);
+  }
+}
+
 TEST_F(WalkThereTest, APausedWalkGoesOn) {
   ysra->MoveToTarget({6, 0, 0}, false);
   Until([&] { return X() > 2; });
