@@ -23,6 +23,7 @@ constexpr float nearEnoughToStand = 0.2f;  ///< no step is worth it below this d
 constexpr float behindHer = 0.05f;         ///< a target farther back than this makes her turn
 constexpr float stoppingDistance = 0.2f;   ///< of the clip with which she stops walking
 constexpr float slowestStep = 0.3f;        ///< units a second; more slowly she does not arrive
+constexpr float patience = 3;              ///< seconds for which she walks against what is in her way
 
 /// Stands for a walk to those who await it. EndWalk finishes or stops it.
 Routine WaitUntilEnded() {
@@ -216,6 +217,7 @@ Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
     }
     rigidBody2D->freeze = rotationOnly;
     float left = way;
+    float nearest = std::abs(way), blockedFor = 0;
     bool isStopping = false;
     const auto hasStopped = [&] {
       return isStopping && grounded && !autoMovementPaused && animatedSpeed < slowestStep;
@@ -231,6 +233,13 @@ Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
         if (facingRight != way > 0) FlipCharacter();  // a script has turned her meanwhile
         left = targetX - AutoStep().x;
         const float distance = std::abs(targetX - transform->Position().x);
+        blockedFor = distance < nearest ? 0 : blockedFor + Time::PhysicsStep();
+        nearest = std::min(nearest, distance);
+        if (blockedFor > patience) {  // perhaps by a crate that she has pushed there
+          Log::Info("She cannot walk on: something is in her way", this);
+          StopAutomovement();
+          co_return;
+        }
         const bool mayWalk = !manner.useInput || std::abs(moveValueX) < groundState->runThreshold;
         isStopping = isStopping || (!manner.useInput && distance < stoppingDistance &&
                                     characterAnimator->GetState().Is(YsraAnimator::walk));

@@ -137,6 +137,20 @@ TEST_F(WalkThereTest, TurnedByAScriptOnTheWaySheStillArrives) {
   }
 }
 
+TEST_F(WalkThereTest, WhatStaysInHerWayEndsTheWalk) {
+  for (const bool opens : {true, false}) {
+    arrivals = 0;
+    const Ref<SceneObject> gate = Block(X() + 1.5f, 3, 0.5f, 3);
+    ysra->MoveToTarget({X() + 4, 0, 0}, false);
+    Frames(150);
+    EXPECT_TRUE(ysra->AutoMovement());
+    if (opens) Destroy(gate);
+    Until([&] { return !ysra->AutoMovement() && ysra->StateUpdateAllowed(); });
+    Frames(2);
+    EXPECT_EQ(arrivals, opens);
+  }
+}
+
 TEST_F(WalkThereTest, APausedWalkGoesOn) {
   ysra->MoveToTarget({6, 0, 0}, false);
   Until([&] { return X() > 2; });
