@@ -91,8 +91,10 @@ void GameManager::CheckForLowFPS() {
 void GameManager::AskForSmallerPicture() {
   const DialogManager* talks = DialogManager::Instance.Get();
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if ((talks && talks->DialogPlaying()) || (player && player->PlayerLocked()) || Zuvi::IsWorldWaiting() ||
-      IsTimeFrozen() || NativeDialog::IsAsking())
+  const bool isBusy =
+      player && (player->PlayerLocked() || player->movementState != Character::CharacterMovementState::Idle);
+  if (isBusy || (talks && talks->DialogPlaying()) || Zuvi::IsWorldWaiting() || IsTimeFrozen() ||
+      NativeDialog::IsAsking())
     return;
   lowFpsOccurences = 0;
   NativeDialog::Ask(

@@ -11,6 +11,7 @@
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/traversal/TraversalState.h"
+#include "game/zuvi/device/Zuvi.h"
 
 namespace VesperinYsra {
 
@@ -113,6 +114,7 @@ void PlayerBehaviour::UnParent() {
 
 void PlayerBehaviour::ResetMovementToDefault() {
   PlayerHold::InterruptTransitions(*this);
+  if (zuvi) zuvi->EndUseIfInUse();
   const Vector3 place = transform->Position();  // the caller may have put her there already
   TraversalState::LetGoOfAll(*this);
   transform->SetPosition(place);

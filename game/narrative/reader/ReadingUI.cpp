@@ -123,6 +123,7 @@ void ReadingUI::UpdateGUI() {
   leftArrow->object->SetActive(index > 0);
   rightArrow->object->SetActive(index < count - 1);
   pagination->text = std::to_string(index + 1) + "/" + std::to_string(count);
+  pagination->object->SetActive(count > 1);
 }
 
 bool ReadingUI::CanFlip() const { return !shift && !IsPaused(); }

@@ -92,7 +92,8 @@ class Zuvi : public Component {
   bool IsAnimaVisionOn() const { return InAnimaVision; }
   void ShowAnimaVision();
   void StopAnimaVision(bool manuallyTriggered);
-  void Stop();        ///< ends the use, and interrupts whatever runs with a target
+  void Stop();  ///< ends the use, and interrupts whatever runs with a target
+  void EndUseIfInUse();
   bool CanUseZuvi();  ///< ends the use when the player is locked or walks by herself
   void ScaleTime(float targetTimeScale, float time);
   void StopScaleTime();  ///< the time scale stays where it is; the caller sets the next one
@@ -210,7 +211,6 @@ class Zuvi : public Component {
   void ResumeVibration();
   void DebugKeys();
   void EndUse(bool manuallyTriggered);
-  void EndUseIfInUse();
 
   Routine TransitionTime(float targetTimeScale, float time);
   Routine PostExit(float transitionTime);

@@ -51,8 +51,8 @@ TEST_F(ZuviTransferTest, ARequestDoesWhatTargetAndAmountAllow) {
 TEST_F(ZuviTransferTest, AnInterruptedTargetHearsOfItOnceWhateverItHasBecome) {
   for (const TargetState state :
        {TargetState::Instillable, TargetState::InstillableWindUp, TargetState::Controllable}) {
-    for (const bool byScript : {false, true}) {
-      SCOPED_TRACE(std::to_string(int(state)) + (byScript ? " by script" : " let go"));
+    for (const std::string way : {"let go", "by script", "put elsewhere"}) {
+      SCOPED_TRACE(std::to_string(int(state)) + " " + way);
       NotingTarget& target = OneTarget(state, 1);
       zuvi->animaAmount = Amount::Full;
       SelectToTheRight();
@@ -60,9 +60,11 @@ TEST_F(ZuviTransferTest, AnInterruptedTargetHearsOfItOnceWhateverItHasBecome) {
       Frames(5);
       target.state = TargetState::Locked;
       target.heard.clear();
-      if (byScript) StopByScript();
-      input.LetGoOfAll();
+      if (way == "by script") StopByScript();
+      if (way == "put elsewhere") ysra->ResetMovementToDefault();
+      if (way == "let go") input.LetGoOfAll();
       Frames(70);
+      input.LetGoOfAll();
       if (zuvi->InAnimaVision) input.Press("Zuvi");
       ExpectFree();
       EXPECT_EQ(target.heard, "stopped ");
