@@ -221,7 +221,8 @@ class Zuvi : public Component {
   bool UpdateFinder();
   void SteerFinder(const FinderInput& input);
   ScanResult FindUnderMouse() const;
-  ScanResult FindAlongStick(Vector2 direction);
+  ScanResult FindAlongStick(Vector2 direction) const;
+  Ref<Collider2D> FindBesideFinder() const;
   void MoveFinder(const FinderInput& input);
   void TurnToAim();
   void TurnInRange(float x);

@@ -52,6 +52,10 @@ bool Zuvi::UpdateFinder() {
   if (zuviTarget) {
     if (transfers) StartTransfer(*zuviTarget);
   } else if (transfers || buttons.GetButtonDown(InputNames::interact, gameplay)) {
+    if (const Ref<Collider2D> beside = FindBesideFinder()) {
+      StartSnapping(beside);
+      return true;
+    }
     // A mouse has no button of its own for the sonar, which answers its clicks beside a target.
     StartSonar();
     if (IsAtRangeBorder()) PushBeyondRange();
@@ -74,8 +78,8 @@ void Zuvi::SteerFinder(const FinderInput& input) {
     StartSnapping(candidate.collider);
   } else {
     MoveFinder(input);
-    // A mouse may come to rest in the very frame that brings the finder onto a target.
-    if (input.isMouse && !zuviTarget) withinRangeTarget = FindUnderMouse().collider;
+    // Chosen if the finder comes to rest here: a mouse may do so in the very frame that brings it onto a target.
+    if (!zuviTarget) withinRangeTarget = input.isMouse ? FindUnderMouse().collider : FindBesideFinder();
   }
 }
 
@@ -91,23 +95,32 @@ Zuvi::ScanResult Zuvi::FindUnderMouse() const {
   return found != zuviScanResult.end() && IsInRange(*found) ? *found : ScanResult();
 }
 
-Zuvi::ScanResult Zuvi::FindAlongStick(Vector2 direction) {
+/// The nearest target that the ring of the finder touches, also when it has not been steered yet.
+Ref<Collider2D> Zuvi::FindBesideFinder() const {
+  Ref<Collider2D> nearest;
+  float nearestDistance = zuviTargetFinderWithinRangeDistance;
+  for (const ScanResult& found : zuviScanResult) {
+    if (!IsInRange(found)) continue;
+    const float distance = Distance(found.collider->Bounds().Center(), Vector2(zuviTargetFinder->Position()));
+    if (distance >= nearestDistance) continue;
+    nearest = found.collider;
+    nearestDistance = distance;
+  }
+  return nearest;
+}
+
+Zuvi::ScanResult Zuvi::FindAlongStick(Vector2 direction) const {
   const Vector2 finder = zuviTargetFinder->Position();
   ScanResult nearest;
   float nearestDistance = zuviTargetFinderMinSnappingDistance;
-  float restDistance = zuviTargetFinderWithinRangeDistance;
   for (const ScanResult& found : zuviScanResult) {
     if (!IsInRange(found)) continue;
     const Vector2 way = found.collider->Bounds().Center() - finder;
     const float distance = way.Length();
     const bool isAhead = Dot(direction.Normalized(), way.Normalized()) > zuviTargetFinderSnapTolerance;
-    if (isAhead && distance < nearestDistance) {
-      nearest = found;
-      nearestDistance = distance;
-    } else if (distance < restDistance) {
-      withinRangeTarget = found.collider;
-      restDistance = distance;
-    }
+    if (!isAhead || distance >= nearestDistance) continue;
+    nearest = found;
+    nearestDistance = distance;
   }
   return nearest;
 }

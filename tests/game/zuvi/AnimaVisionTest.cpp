@@ -163,6 +163,19 @@ TEST_F(AnimaVisionTest, AMouseThatStopsOnATargetHasChosenIt) {
   EXPECT_TRUE(zuvi->zuviTarget == &The<NotingTarget>("Target"));
 }
 
+TEST_F(AnimaVisionTest, TheButtonChoosesWhatTheFinderOnlyTouches) {
+  NotingTarget& target = OneTarget(TargetState::Distillable);
+  zuvi->animaAmount = Amount::Empty;
+  EnterAnimaVision();
+  Frames(30);
+  const Vector3 finder = zuvi->zuviTargetFinder->Position();
+  target.transform->SetPosition({finder.x + 0.6f, finder.y - 0.4f, 0});
+  Frames(2);
+  input.Hold("InstillDistill");
+  Frames(60);
+  EXPECT_EQ(target.heard, "started completed ");
+}
+
 TEST_F(AnimaVisionTest, TheFindersTargetIsLeftWhenAFingerTakesOver) {
   OneTarget(TargetState::Distillable);
   int exits = 0;
