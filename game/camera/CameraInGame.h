@@ -103,7 +103,11 @@ class CameraInGame : public Component {
   void SetCurrentDynamicCameraZone(Ref<CameraZoneTrigger_DynamicZoom> dynamicCameraZone);
   void SetAndActivateCachedCameraZone();
   /// The zone, or a way between two framings where it is none, has set up the camera.
-  void ZoneIsApplied(Ref<CameraZone> zone) { appliedCameraZone = zone; }
+  void ZoneIsApplied(Ref<CameraZone> zone) {
+    appliedCameraZone = zone;
+    hadZone = true;
+  }
+  bool HadZone() const { return hadZone; }
 
   // --- What is in focus (CameraInGame.cpp)
   void UpdateDOFTracker();
@@ -317,6 +321,7 @@ class CameraInGame : public Component {
                               Vector2 currentPlayerDirection) const;
 
   Ref<CameraZone> appliedCameraZone;
+  bool hadZone = false;  ///< since its level began
   Vector3 dof_velocities;
   std::map<CameraAction, RoutineHandle> waypointRoutines;
 

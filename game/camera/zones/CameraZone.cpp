@@ -131,6 +131,8 @@ void CameraZone_Bounds::ActivateZone() {
 }
 
 void CameraZone_Bounds::ActivateZone(float time) {
+  // A level begins with a picture within its first zone, also at a checkpoint beside the border.
+  if (!CameraInGame::Instance->HadZone()) return CutCameraToZone();
   if (!usePositionTransition) {
     BlendIn();
   } else if (snap) {
