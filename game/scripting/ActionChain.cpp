@@ -125,7 +125,7 @@ bool ActionChain::Leads(const GameAction& first, const GameAction& action) {
   return std::ranges::find(chain, &action) != chain.end();
 }
 
-void ActionChain::IsCut(const GameAction& action) {
+void ActionChain::Cut(const GameAction& action) {
   Debt debt;
   const Actions rest = Ahead({&action}, false);
   for (size_t i = 0; i < std::size(controls); ++i) {
@@ -148,7 +148,7 @@ void ActionChain::IsCut(const GameAction& action) {
   if (hasTaken || !debt.triggers.empty()) debts.push_back(std::move(debt));
 }
 
-void ActionChain::IsAbandoned(const GameAction& first) {
+void ActionChain::Abandon(const GameAction& first) {
   Debt debt;
   for (size_t i = 0; i < std::size(controls); ++i) {
     const Ref<GameAction> taker = controls[i].taker().As<GameAction>();

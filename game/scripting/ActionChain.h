@@ -19,9 +19,9 @@ class ActionChain {
   /// This action will not complete, so nothing follows from it. At the end of the next frame the player gets back what
   /// the chain took from her and would have given back behind it: her controls and the picture. Chain triggers
   /// that wait for its end can be used again. All that unless another action of the chain still leads there.
-  static void IsCut(const GameAction& action);
+  static void Cut(const GameAction& action);
   /// Nobody waits for the end of this chain any more: it gives back all that it took, at once.
-  static void IsAbandoned(const GameAction& first);
+  static void Abandon(const GameAction& first);
 };
 
 }  // namespace VesperinYsra

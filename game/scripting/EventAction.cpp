@@ -67,7 +67,7 @@ void EventAction::CancelEventAction() {
   CancelCalls();
   if (AwaitsMachine()) {
     WatchMachine();
-    ActionChain::IsCut(*this);  // what follows may have been switched off with it
+    ActionChain::Cut(*this);  // what follows may have been switched off with it
   } else {
     GiveUp();
   }
@@ -82,7 +82,7 @@ void EventAction::ActionCompleted() {
   if (std::ranges::all_of(activateWhenCompleted, isOff)) {
     for (const Ref<GameAction>& next : activateWhenCompleted) {
       if (!next) continue;
-      for (const Ref<GameAction>& beside : next->GetComponents<GameAction>()) ActionChain::IsCut(*beside);
+      for (const Ref<GameAction>& beside : next->GetComponents<GameAction>()) ActionChain::Cut(*beside);
     }
   }
   GameAction::ActionCompleted();
@@ -94,7 +94,7 @@ void EventAction::GiveUp() {
 
 void EventAction::EndUnfinished() {
   StopRunning();
-  ActionChain::IsCut(*this);
+  ActionChain::Cut(*this);
 }
 
 void EventAction::EndWithoutFollowers() {
@@ -133,7 +133,7 @@ void EventAction::CheckMachine() {
 }
 
 // It may stay off.
-void EventAction::MachineIsOff() { ActionChain::IsCut(*this); }
+void EventAction::MachineIsOff() { ActionChain::Cut(*this); }
 
 bool EventAction::IsUnderWay() const {
   if (!isRunning) return false;

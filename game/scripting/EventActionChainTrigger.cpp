@@ -44,7 +44,7 @@ void EventActionChainTrigger::OnDisabled() {
   if (!objectIsActive || !lastEventActionInChain || lastEventActionInChain->object->IsActiveInHierarchy())
     return;
   ObjectIsInactive(true);
-  if (triggerThisObject) ActionChain::IsAbandoned(*triggerThisObject);
+  if (triggerThisObject) ActionChain::Abandon(*triggerThisObject);
 }
 
 }  // namespace VesperinYsra

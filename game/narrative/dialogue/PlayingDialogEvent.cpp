@@ -195,7 +195,7 @@ void PlayingDialogEvent::StartPlayEvent() {
   if (const Ref<PlayingDialogEvent> question = DialogManager::Instance->OpenQuestion;
       question && !IsBesideQuestion()) {
     question->WithdrawQuestion();
-    question->IsCut();
+    question->CutConversation();
   }
   GameManager::Instance->CurrentPlayingEvent = this;
   if (!HasActivatorConnection()) DialogManager::Instance->BeginLog();

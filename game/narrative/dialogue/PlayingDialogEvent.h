@@ -159,7 +159,7 @@ class PlayingDialogEvent final
   void AbandonConversation();
   void EndConversationHere();
   /// Nothing follows from this node any more.
-  void IsCut();
+  void CutConversation();
   /// On a root: its conversation is over, unless another node of it goes on.
   void EndIfSilent();
 

@@ -105,7 +105,7 @@ void PlayingDialogEvent::HandleChoseAnswer(DialogAnswers::AnswerState answer) {
 
 void PlayingDialogEvent::StopDialog() {
   if (!playing) return;
-  IsCut();
+  CutConversation();
   DialogManager::Instance->HideSubtitles(true);
   DialogManager::Instance->ForceReset();
   StopVoiceOver();
@@ -159,7 +159,7 @@ void PlayingDialogEvent::Cancel() {
 }
 
 void PlayingDialogEvent::AbandonConversation() {
-  IsCut();
+  CutConversation();
   StopBeingCurrentEvent();
   DialogManager* manager = DialogManager::Instance.Get();
   if (!manager || !manager->IsActiveAndEnabled() || manager->IsTalking()) return;
@@ -178,8 +178,8 @@ void PlayingDialogEvent::EndConversationHere() {
   Root().ConversationFinishedEvent(*this);
 }
 
-void PlayingDialogEvent::IsCut() {
-  ActionChain::IsCut(*this);
+void PlayingDialogEvent::CutConversation() {
+  ActionChain::Cut(*this);
   // The node that replaces it can be of the same conversation.
   PlayingDialogEvent& root = Root();
   root.CancelCalls(&PlayingDialogEvent::EndIfSilent);

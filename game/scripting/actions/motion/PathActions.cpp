@@ -77,7 +77,7 @@ void EventAction_WaypointSystem::OnEnabled() {
 
 // The route is kept. But nothing else shall wait for an action that may stay off.
 void EventAction_WaypointSystem::OnDisabled() {
-  if (running) ActionChain::IsCut(*this);
+  if (running) ActionChain::Cut(*this);
 }
 
 void EventAction_WaypointSystem::AssignNextWaypoint() {
