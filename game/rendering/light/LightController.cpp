@@ -34,6 +34,8 @@ void LightController::ToggleLight(bool state, const Curve& curve, float time) {
   if (!state) {
     intensityRoutine.Stop();
     rangeRoutine.Stop();
+    intensityLoop.reset();
+    rangeLoop.reset();
   }
   if (!object->IsActiveInHierarchy()) return;
   switchesOn = state;
@@ -76,11 +78,19 @@ void LightController::OnDeactivated() {
   if (light && lightStateProgress > 0 && lightStateProgress < 1) EndSwitch();
 }
 
+void LightController::OnEnabled() {
+  if (intensityLoop)
+    Restart(intensityRoutine, AnimateIntensity(intensityLoop->curve, intensityLoop->time, true));
+  if (rangeLoop) Restart(rangeRoutine, AnimateRange(rangeLoop->curve, rangeLoop->time, true));
+}
+
 void LightController::StartAnimatingIntensity(const Curve& curve, float time, bool loop) {
+  intensityLoop = loop ? std::optional(Loop{curve, time}) : std::nullopt;
   Restart(intensityRoutine, AnimateIntensity(curve, time, loop));
 }
 
 void LightController::StartAnimatingRange(const Curve& curve, float time, bool loop) {
+  rangeLoop = loop ? std::optional(Loop{curve, time}) : std::nullopt;
   Restart(rangeRoutine, AnimateRange(curve, time, loop));
 }
 

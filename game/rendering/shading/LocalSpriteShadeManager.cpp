@@ -117,6 +117,11 @@ void LocalSpriteShadeManager::OnDestroyed() {
 void LocalSpriteShadeManager::ReleasePlayer() {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!player || !player->renderBase) return;
+  for (const std::string& name : defaultEvents) {
+    for (const SpriteAnimatableGroup& group : shadeEvents[size_t(GetIndexOfEvent(name))].groups) {
+      if (group.affectPlayer) player->renderBase->TakeBackDefaults(group);
+    }
+  }
   for (const auto& [name, direction] : firedEvents) {
     const int callerID = GetIndexOfEvent(name);
     for (const SpriteAnimatableGroup& group : shadeEvents[size_t(callerID)].groups) {
@@ -147,7 +152,9 @@ void LocalSpriteShadeManager::TriggerEvent(const std::string& eventName, Animati
     Log::Error("Could not find ShadeEvent " + eventName, object);
     return;
   }
-  if (!setDefault) {
+  if (setDefault) {
+    defaultEvents.insert(eventName);
+  } else {
     if (!firedEvents.contains(eventName)) {
       firedEvents[eventName] = AnimationDirection::Forward;
     } else if (direction == AnimationDirection::Forward) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -69,6 +70,7 @@ class LocalSpriteShadeManager : public Component {
   void ReleasePlayer();
 
   std::map<std::string, AnimationDirection> firedEvents;  ///< played and not yet played back
+  std::set<std::string> defaultEvents;                    ///< played as the default
   std::string sceneName;
 };
 

@@ -120,6 +120,17 @@ void RenderBase::UpdateValues(const ProgressionPackage& progressionPackage, int 
   if (isVisible) UpdateMaterialPropertyBlock(false);
 }
 
+void RenderBase::TakeBackDefaults(const SpriteAnimatableGroup& group) {
+  for (const SpriteAnimatableProp& change : group.properties) {
+    if (SpriteColorProperty* color = FindColor(change.type)) color->TakeBackDefault(change.targetColor);
+    if (SpriteFloatProperty* number = FindFloat(change.type)) {
+      number->TakeBackDefault(change.targetValue);
+      if (change.type == SpriteProps::Opacity) SwitchForOpacity(*number, SetValueType::setDef, number->def);
+    }
+  }
+  if (isVisible) UpdateMaterialPropertyBlock(false);
+}
+
 void RenderBase::FinishedAnimatingProperty(SpriteProps prop, int callerID, bool animatingDefaultValue) {
   if (prop != SpriteProps::Opacity) return;
   const SpriteFloatProperty* opacity = FindFloat(prop);

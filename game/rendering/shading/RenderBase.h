@@ -39,6 +39,7 @@ class RenderBase : public Component {
    public:
     T value, animaValue;         ///< the second is shown in anima vision and never animated
     T def{};                     ///< holds while no event does
+    T initial{};                 ///< the default before any event changed it
     std::vector<T> HistoryVals;  ///< the newest last
     T startValue{}, targetValue{};
     Curve curve;
@@ -66,6 +67,8 @@ class RenderBase : public Component {
 
     void SetValue(T target, int animatorID);
     void SetDefault(T target);
+    /// Unless it is not this one any more.
+    void TakeBackDefault(T own);
     void AnimateDefault(T target, int animatorID);
     void SetToPrevious(int animatorID);
     void SetForwardTarget(T target, int animatorID, bool storeHistory);
@@ -113,6 +116,8 @@ class RenderBase : public Component {
   /// Applies a group of a shade event. The caller's number tells the event from others.
   void SetValues(const SpriteAnimatableGroup& group, int callerID, SetValueType type, bool storeHistory);
   void UpdateValues(const ProgressionPackage& progressionPackage, int callerID);
+  /// Those that the group has set.
+  void TakeBackDefaults(const SpriteAnimatableGroup& group);
   void FinishedAnimatingProperty(SpriteProps prop, int callerID, bool animatingDefaultValue);
 
   /// Brings the renderer up to date: the animated values, or also textures, fixed values and the twins.

@@ -18,7 +18,7 @@ template <class T>
 void RenderBase::SpriteShadeProperty<T>::Init(const std::string& shaderPropName) {
   // A copy of a renderer begins its own history.
   HistoryVals.clear();
-  startValue = targetValue = def = value;
+  startValue = targetValue = def = initial = value;
   ShaderID = shaderPropName;
 }
 
@@ -66,6 +66,19 @@ template <class T>
 void RenderBase::SpriteShadeProperty<T>::SetDefault(T target) {
   def = target;
   if (HistoryVals.empty()) value = target;
+}
+
+template <class T>
+void RenderBase::SpriteShadeProperty<T>::TakeBackDefault(T own) {
+  if (def == own) SetDefault(initial);
+}
+
+template <class T>
+void RenderBase::SpriteShadeProperty<T>::SetToPrevious(int animatorID) {
+  currentAnimatorID = animatorID;
+  if (!HistoryVals.empty()) HistoryVals.pop_back();
+  value = targetValue = Established();
+  isInMotion = false;
 }
 
 template <class T>

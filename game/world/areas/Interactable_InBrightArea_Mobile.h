@@ -18,7 +18,9 @@ class Interactable_InBrightArea_Mobile : public Interactable {
   Color inAreaJoystickStickColor = Color::Black();
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
-  void StartActivationOnExit(Ref<PlayerBehaviour>) override { SetDefaultValues(); }
+  void StartActivationOnExit(Ref<PlayerBehaviour>) override {
+    if (shown == this) SetDefaultValues();  // she may have come into another one that overlaps it
+  }
   void SetInAreaValues();
   void SetDefaultValues();
 

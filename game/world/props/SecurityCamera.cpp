@@ -27,7 +27,10 @@ void SecurityCamera::OnEnabled() {
   if (std::exchange(isInterrupted, false)) StartRotatingToRandomTarget();
 }
 
-void SecurityCamera::StartRotatingToRandomTarget() { Restart(sweep, RotateToRandomTarget()); }
+void SecurityCamera::StartRotatingToRandomTarget() {
+  isInterrupted = !object->IsActiveInHierarchy();
+  if (!isInterrupted) Restart(sweep, RotateToRandomTarget());
+}
 
 Routine SecurityCamera::RotateToRandomTarget() {
   while (!rotationPoints.empty()) {

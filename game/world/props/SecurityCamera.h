@@ -30,7 +30,7 @@ class SecurityCamera : public ActivationObject {
   Quaternion Facing(const Transform& point) const;
 
   RoutineHandle sweep;
-  bool isInterrupted = false;  ///< by being switched off
+  bool isInterrupted = false;  ///< by being switched off: it sweeps when it is on again
 };
 
 }  // namespace VesperinYsra

@@ -74,4 +74,25 @@ TEST_F(LightControllerTest, AGlowWaitsForTheSwitch) {
   EXPECT_EQ(light->intensity, 0);
 }
 
+TEST_F(LightControllerTest, OnlyALoopBeginsAgainWhenItsRoomIsSwitchedOn) {
+  for (const bool loops : {true, false}) {
+    SCOPED_TRACE(loops);
+    controller->StartAnimatingIntensity(linear, 1, loops);
+    controller->StartAnimatingRange(linear, 1, loops);
+    Frames(30);
+    light->object->SetActive(false);
+    light->object->SetActive(true);
+    Frames(12);
+    EXPECT_NEAR(light->intensity, loops ? 0.4f : 1, 0.1f);
+    EXPECT_NEAR(light->range, loops ? 1.6f : 4, 0.4f);
+  }
+  controller->StartAnimatingIntensity(linear, 1, true);
+  light->object->SetActive(false);
+  controller->ToggleLight(false, linear, 0);
+  light->object->SetActive(true);
+  const float intensity = light->intensity;
+  Frames(12);
+  EXPECT_EQ(light->intensity, intensity) << "it was ended meanwhile";
+}
+
 }  // namespace

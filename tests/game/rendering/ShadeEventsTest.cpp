@@ -271,6 +271,10 @@ TEST_F(ShadeEventsTest, StepsBackFollowTheHistory) {
     EXPECT_FLOAT_EQ(opacity.value, c.expected) << c.what;
     EXPECT_EQ(opacity.HistoryVals.size(), c.left) << c.what;
   }
+  RenderBase::SpriteFloatProperty opacity = 1;
+  for (const float step : {0.5f, 0.2f}) opacity.Set(step, 1, main, true);
+  opacity.SetToPrevious(1);
+  EXPECT_EQ(opacity.value, 0.5f) << "at once";
 }
 
 TEST_F(ShadeEventsTest, AtlasesAndColoursAreComputedAsTheShadersExpect) {

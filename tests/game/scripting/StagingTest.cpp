@@ -682,17 +682,21 @@ TEST_F(Workshop, AChosenWaypointKeepsTheCameraAlsoOutOfItsPlayingSequence) {
 }
 
 TEST_F(Workshop, ALevelThatGoesTakesItsShadesOffHer) {
-  Open(
-      "LocalSpriteShadeManager shadeEvents=[(eventName=Dim groups=[(affectPlayer=true "
-      "properties=[(type=Opacity "
-      "targetValue=0.2 animationTime=0.1)])])]");
-  The<LocalSpriteShadeManager>("Action").TriggerEvent("Dim", AnimationDirection::Forward, true, false, false);
-  Frames(20);
-  const auto& opacity = *Ysra().renderBase->FindFloat(SpriteProps::Opacity);
-  EXPECT_NEAR(opacity.value, 0.2f, 0.01f);
-  Destroy(Ref<SceneObject>(Object("Action")));
-  Frames(3);
-  EXPECT_EQ(opacity.value, 1);
+  for (const bool asDefault : {false, true}) {
+    SCOPED_TRACE(asDefault);
+    Open(
+        "LocalSpriteShadeManager shadeEvents=[(eventName=Dim groups=[(affectPlayer=true "
+        "properties=[(type=Opacity "
+        "targetValue=0.2 animationTime=0.1)])])]");
+    The<LocalSpriteShadeManager>("Action").TriggerEvent("Dim", AnimationDirection::Forward, true, false,
+                                                        asDefault);
+    Frames(20);
+    const auto& opacity = *Ysra().renderBase->FindFloat(SpriteProps::Opacity);
+    EXPECT_NEAR(opacity.value, 0.2f, 0.01f);
+    Destroy(Ref<SceneObject>(Object("Action")));
+    Frames(3);
+    EXPECT_EQ(opacity.value, 1);
+  }
 }
 
 TEST_F(Workshop, ADarkPlaceThatGoesWithItsLevelLeavesNoDarkness) {

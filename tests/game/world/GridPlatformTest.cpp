@@ -58,6 +58,15 @@ TEST_F(CrossingTest, AScriptedPlatformWaitsUntilTheCrossingIsFree) {
   EXPECT_TRUE(The<GridIntersection>("Way/X").IsFree());
 }
 
+TEST_F(CrossingTest, AWayThatIsDrawnBackwardsIsToldAndNotTravelled) {
+  ExpectError("X needs a connection that starts there and leads to A, its next checkpoint");
+  Build();
+  Car().path.checkpoints = {{&The<GridPoint>("Way/X")}, {&The<GridPoint>("Way/A")}};
+  Car().path.Init(Car());
+  Car().autoMoveDirection = GridPlatform::AutoMoveDirection::Forward;
+  EXPECT_FALSE(Car().path.GetConnection());
+}
+
 TEST_F(CrossingTest, APanelLetsHerGoAlsoWhenItsRefusalIsUsedUp) {
   Level(R"(
 Ground: at 0 -0.5 BoxCollider2D size=40 1

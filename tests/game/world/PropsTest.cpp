@@ -100,6 +100,12 @@ TEST_F(PropsTest, ASecurityCameraThatWasStoppedWhileItWasOffStandsStill) {
   const float angle = At("Eye").Angles().z;
   Frames(110);
   EXPECT_EQ(At("Eye").Angles().z, angle);
+
+  eye.object->SetActive(false);
+  eye.Activate();
+  eye.object->SetActive(true);
+  Frames(110);
+  EXPECT_NEAR(At("Eye").Angles().z, 180, 0.01f) << "what was activated meanwhile sweeps";
 }
 
 TEST_F(PropsTest, SmallAidsDoTheirWork) {
