@@ -19,8 +19,7 @@ using namespace VesperinYsra;
 /// Looks at each scene when it has been the only one for a while.
 class MemoryWatch {
  public:
-  explicit MemoryWatch(const Options& options)
-      : isVerbose(options.isVerbose), takesPictures(options.secondsBetweenShots > 0) {}
+  explicit MemoryWatch(const Options& options) : isVerbose(options.isVerbose) {}
 
   void operator()() {
     const std::vector<Ref<Scene>> scenes = Scenes::All();
@@ -56,8 +55,8 @@ class MemoryWatch {
 
   /// Beyond what it was in the first level, by when fonts, sounds and the driver have what they keep for good.
   void NeedNoGrowth(const std::string& scene) {
-    // Otherwise they would come in later levels, one with each picture.
-    if (takesPictures) DrawCost::MakePrograms();
+    // Otherwise they come in later levels, one with each picture that a play takes.
+    DrawCost::MakePrograms();
     const struct mallinfo2 heap = mallinfo2();
     const double textures = double(DrawCost::TextureBytes()) / 1e6;
     const double inHeap = double(heap.uordblks + heap.hblkhd) / 1e6;  // sanitizers have a heap of their own
@@ -71,7 +70,7 @@ class MemoryWatch {
                                " MB more than the first level");
   }
 
-  bool isVerbose, takesPictures;
+  bool isVerbose;
   int framesAlone = 0;
   size_t textureBytes = 0;
   std::string lastScene;
