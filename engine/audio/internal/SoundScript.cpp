@@ -192,6 +192,7 @@ class Reader {
       }
       row.End();
     }
+    if (sound.files.empty()) sound.lineOfFiles = line.number;
     script.sounds.push_back(std::move(sound));
   }
 
@@ -274,11 +275,35 @@ class Reader {
 
 static ContentFileRule soundsHaveFiles("sound/sounds", [](const std::string& path, ContentReport& report) {
   report.NeedUniqueNames(path, 2);
-  for (const SoundInfo& sound : SoundScript::Read(path).sounds) {
+  const SoundScript script = SoundScript::Read(path);
+  for (const SoundInfo& sound : script.sounds) {
     for (const std::string& file : sound.files) {
       if (Content::Find("sound/" + file).empty())
         report.AddAt(path, sound.lineOfFiles, "there is no file content/sound/" + file);
     }
+  }
+  // Sounds that others only begin as a copy of have none.
+  const auto needFile = [&](int index) {
+    if (index < 0 || !script.sounds[size_t(index)].files.empty()) return;
+    const SoundInfo& sound = script.sounds[size_t(index)];
+    report.AddAt(path, sound.lineOfFiles, Quote(sound.name) + " is played, and needs its file");
+  };
+  for (const auto& [id, steps] : script.events) {
+    for (const EventStep& step : steps) {
+      std::ranges::for_each(step.sounds, needFile);
+      for (const auto& [value, index] : step.choices) needFile(index);
+    }
+  }
+});
+
+static ContentFileRule eventsDoSomething("sound/sounds", [](const std::string& path, ContentReport& report) {
+  const auto file = TextFile::Read(path);
+  for (const TextLine& line : file->lines) {
+    WordReader words(line);
+    if (!words.Take("event")) continue;
+    const std::string name = words.Text();
+    if (words.AtEnd() && line.below.empty())
+      report.AddAt(path, line.number, Quote(name) + " does nothing: it needs a step, such as play");
   }
 });
 

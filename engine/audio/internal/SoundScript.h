@@ -24,7 +24,7 @@ struct SoundInfo {
 
   std::string name;
   std::vector<std::string> files;  ///< one of them plays each time, never the same twice in a row
-  int lineOfFiles = 0;
+  int lineOfFiles = 0;             ///< or of the sound, without any
   int bus = -1;
   std::string bank;
   bool isReadWhenPlayed = false;

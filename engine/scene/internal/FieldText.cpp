@@ -251,8 +251,18 @@ class Reader {
   const Field& FieldNamed(WordReader& words, const TypeInfo& type) {
     std::string_view name = words.Word();
     const Field* field = type.FindField(name);
-    if (!field) words.Fail(type.name + " has no field " + Quote(name) + DidYouMean(name, FieldNames(type)));
+    if (!field) words.Fail(type.name + " has no field " + Quote(name) + WhereElse(name, type));
     return *field;
+  }
+
+  /// A field of a record that the type has, or one with nearly this name.
+  static std::string WhereElse(std::string_view name, const TypeInfo& type) {
+    std::string record;
+    type.EachField([&](const Field& field) {
+      if (field.type->kind == Kind::Record && (*field.type->target)->FindField(name)) record = field.name;
+    });
+    if (record.empty()) return DidYouMean(name, FieldNames(type));
+    return "; write " + record + "=(" + std::string(name) + "=…)";
   }
 
   /// A value that has the rest of its line, and the lines below it.

@@ -17,6 +17,7 @@ namespace {
 constexpr size_t mostObjects = 200000;
 constexpr int deepestObject = 100;
 constexpr int mostRepeats = 10000;
+constexpr const char* whatIsRemoved = "the line above removes what it names";
 
 using Constants = std::vector<std::pair<std::string, std::string>>;
 
@@ -270,6 +271,11 @@ class PlanReader {
     ReadComponent(words, line.below, around, adds, removes);
   }
 
+  static void NeedNothingBelow(const TextLine& line,
+                               const char* reason = "the value above stands on its own line") {
+    if (!line.below.empty()) line.below.front().Fail(std::string("this belongs to nothing: ") + reason);
+  }
+
   void ReadConstant(WordReader& words, Constants& constants) {
     std::string name(words.Word());
     words.Expect("=");
@@ -279,6 +285,7 @@ class PlanReader {
       value = "0";
       words.Fail("a value is missing");
     }
+    NeedNothingBelow(words.line);
     WordReader numbers(words.line, value);
     if (!numbers.NextIsNumber()) return;
     const std::string first(numbers.Peek());
@@ -293,6 +300,7 @@ class PlanReader {
     if (!plan.roots.empty()) words.Fail("the origin stands above the first object");
     plan.origin = around.shift = ReadVector3(words);
     words.End();
+    NeedNothingBelow(words.line);
   }
 
   /// "repeat 12 by 0.35 0.25", or "repeat 3 as floor by 0 4.5" for a number with another name than n.
@@ -478,6 +486,7 @@ class PlanReader {
     PlannedObject& object = FindExisting(words.line, path, *around.object);
     NoteLoss(object.parent);
     std::erase_if(object.parent->children, [&](auto& child) { return child.get() == &object; });
+    NeedNothingBelow(words.line, whatIsRemoved);
   }
 
   static void NoteLoss(PlannedObject* object) {
@@ -578,7 +587,7 @@ class PlanReader {
         words.End();
         NoteLoss(around.object);
         components.erase(components.begin() + ptrdiff_t(index));
-        return;
+        return NeedNothingBelow(line, whatIsRemoved);
       }
     } else {
       components.push_back({type, &line, use});

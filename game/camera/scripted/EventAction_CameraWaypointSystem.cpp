@@ -92,6 +92,14 @@ static const ContentRule<Sequence> canBePlayed(+[](const Sequence& self, Content
         report.Add("\"" + waypoint.name + "\" needs " + what, "waypoints");
     };
     need(CameraAction::Zoom, data.GetCurrentZoomAmount() < 0, "a zoomAmount below 0");
+    const auto needCurve = [&](CameraAction action, bool isSmooth, const Curve& curve,
+                               const std::string& field) {
+      need(action, !isSmooth || curve.At(0) < 1 || waypoint.HasAction(CameraAction::Cut),
+           "a " + field + ", such as linear 0:0 1:1, or the camera jumps");
+    };
+    needCurve(CameraAction::Move, data.moveSmoothing, data.moveSmoothCurve, "moveSmoothCurve");
+    needCurve(CameraAction::Zoom, data.zoomSmoothing, data.zoomSmoothCurve, "zoomSmoothCurve");
+    needCurve(CameraAction::Rotate, data.rotationSmoothing, data.rotationSmoothCurve, "rotationSmoothCurve");
     need(CameraAction::Follow, bool(data.followTarget), "a followTarget");
     need(CameraAction::Condition, bool(data.condition), "a condition");
     need(CameraAction::DOF, !data.DOFchangeTarget || data.DOFnewTarget, "a DOFnewTarget");

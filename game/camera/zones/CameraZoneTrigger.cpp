@@ -51,6 +51,11 @@ static const ContentRule<CameraZoneTrigger> canBeFelt(+[](const CameraZoneTrigge
   }
 });
 
+static const ContentRule<CameraZoneTrigger_Bounds> hasItsZone(+[](const CameraZoneTrigger_Bounds&,
+                                                                  ContentReport& report) {
+  report.Need("cameraZone");
+});
+
 static const ContentRule<CameraZoneTrigger_DynamicZoom> hasMarkers(
     +[](const CameraZoneTrigger_DynamicZoom& self, ContentReport& report) {
       if (!self.leftCameraPoint) report.Add("it needs a marker to begin at", "leftCameraPoint");

@@ -66,17 +66,23 @@ const ContentSceneRule levelIsListed([](const Scene& scene, ContentReport& repor
     report.AddToScene("a level needs a ProgressionEventManager, or nothing of it is saved");
   if (isInCatalogue && !scene.FindAll<PlayerBehaviour>().empty() && scene.FindAll<LevelArea>().empty())
     report.AddToScene("a level needs a LevelArea above its ground, which tells that the player is in it");
+  if (isInCatalogue && (scene.FindAll<PlayerBehaviour>().empty() || scene.FindAll<CameraInGame>().empty()))
+    report.AddToScene("Continue can begin here: it needs Ysra and a CameraRig");
 });
 
 // --- Where a story goes on
 
-/// By a seam, a merge or an action.
-bool LoadsOtherThanByDoor(const Scene& scene, const std::string& sceneName) {
+bool HasSeamWith(const Scene& scene, const std::string& sceneName) {
   for (const Ref<SceneLoadUnload>& seam : scene.FindAll<SceneLoadUnload>()) {
     for (const SceneLoadUnload::TriggerAction& action : seam->actions) {
       if (action.sceneName == sceneName) return true;
     }
   }
+  return false;
+}
+
+/// By a merge or an action.
+bool LoadsByScript(const Scene& scene, const std::string& sceneName) {
   return std::ranges::any_of(scene.FindAll<GameAction>(), [&](const Ref<GameAction>& action) {
     const Field* field = action->type->FindField("sceneName");
     return field && field->type == &ValueTypeOf<SceneName>() && !action.As<SceneChangeLevel>() &&
@@ -88,7 +94,7 @@ const ContentSceneRule noDoorBeginsAStory([](const Scene& scene, ContentReport& 
   const Ref<LevelInfoResources> catalogue = Assets::Find<LevelInfoResources>(catalogueName);
   if (!catalogue || !catalogue->FindLevel(scene.name)) return;
   const std::string next = catalogue->GetNextLevelName(scene);
-  if (next.empty() || LoadsOtherThanByDoor(scene, next)) return;
+  if (next.empty() || HasSeamWith(scene, next) || LoadsByScript(scene, next)) return;
   for (const Ref<SceneChangeLevel>& door : scene.FindAll<SceneChangeLevel>()) {
     if (door->sceneName != next) continue;
     report.AddFor(*door,
@@ -130,6 +136,29 @@ const ContentSceneRule checkPointsLieInAreas([](const Scene& scene, ContentRepor
     while (above && !above->object->GetComponent<LevelArea>()) above = above->Parent();
     if (!above)
       report.AddFor(*checkPoint, "it lies below no LevelArea, so Continue does not know where to start");
+  }
+});
+
+/// Continue loads only the checkpoint's own level, and nobody has walked through the box that brings the next one.
+const ContentSceneRule noCheckPointLiesInASeam([](const Scene& scene, ContentReport& report) {
+  using Seam = SceneLoadUnload;
+  for (const Ref<Seam>& seam : scene.FindAll<Seam>()) {
+    const Ref<Collider2D> collider = seam->GetComponent<Collider2D>();
+    if (!collider) continue;
+    const Rect box = collider->Bounds();
+    for (const Seam::TriggerAction& action : seam->actions) {
+      if (action.loadingAction != Seam::LoadingAction::LoadAdditive) continue;
+      if (LoadsByScript(scene, action.sceneName)) continue;
+      const bool isRightNeighbour = action.triggerType == Seam::TriggerType::EnterFromLeft ||
+                                    action.triggerType == Seam::TriggerType::ExitToRight;
+      for (const Ref<CheckPoint>& checkPoint : scene.FindAll<CheckPoint>()) {
+        const Vector2 place = checkPoint->transform->Position();
+        const bool isBehind = isRightNeighbour ? place.x > box.max.x : place.x < box.min.x;
+        if (isBehind && box.min.y <= place.y && place.y <= box.max.y)
+          report.AddFor(*checkPoint,
+                        "it lies in the seam: Continue would begin here without " + action.sceneName);
+      }
+    }
   }
 });
 

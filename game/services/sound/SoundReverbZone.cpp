@@ -33,6 +33,8 @@ COMPONENT(DepthReverb, Component) {
 
 static ContentRule<SoundReverbZone> hasABox([](const SoundReverbZone& self, ContentReport& report) {
   if (!self.GetComponent<BoxCollider2D>()) report.Add("a room needs a BoxCollider2D to be heard in");
+  if (report.IsInScene() && !LayerMask::Of({"Audio"}).Contains(self.object->Layer()))
+    report.Add("a room is heard only on the layer Audio");
 });
 
 // --- The room

@@ -1,6 +1,7 @@
 #include "game/world/grid/Interactable_PlatformPanel.h"
 
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/EventAction.h"
 #include "game/world/PanelHand.h"
@@ -13,6 +14,11 @@ COMPONENT(Interactable_PlatformPanel, Interactable) {
   FIELD(platform);
   FIELD(actionsOnZuviEmpty);
 }
+
+static const ContentRule<Interactable_PlatformPanel> movesAPlatform([](const Interactable_PlatformPanel&,
+                                                                       ContentReport& report) {
+  report.Need("platform");
+});
 
 void Interactable_PlatformPanel::StartActivation(Ref<PlayerBehaviour> caller) {
   Interactable::StartActivation(caller);

@@ -53,6 +53,10 @@ const ContentRule<TrapHole> opensABelt([](const TrapHole&, ContentReport& report
   report.Need("conveyorBelt");
 });
 
+const ContentRule<Trigger_CloneHit> catchesHer([](const Trigger_CloneHit& self, ContentReport& report) {
+  if (!self.actionsOnTriggerEnter && !self.actionsOnTriggerExit) report.Need("actionsOnTrigger");
+});
+
 void LetPlayerThrough(const ConveyorBelt& belt, bool through) {
   const Ref<Collider2D> box = belt.GetComponent<BoxCollider2D>();
   Physics2D::IgnoreCollision(PlayerBehaviour::Instance->bodyCollider, box, through);

@@ -61,7 +61,11 @@ COMPONENT(EventAction_FaceDirection, EventAction) {
 
 static const ContentRule<EventAction_PlaceObjectAtPosition> hasMarker(
     +[](const EventAction_PlaceObjectAtPosition& self, ContentReport& report) {
-      if (report.IsInScene() && !self.newPosition) report.Add("there is no marker", "newPosition");
+      if (!report.IsInScene()) return;
+      if (!self.newPosition) return report.Add("there is no marker", "newPosition");
+      const bool startsItsArea = self.usePlayer && !self.detectLevelAreaFromGround;
+      if (startsItsArea && !self.newPosition->object->GetComponentInParent<LevelArea>())
+        report.Add("she arrives in no LevelArea: this place needs one above it", "newPosition");
     });
 
 static const ContentRule<EventAction_SwitchLocation> leadsSomewhere(

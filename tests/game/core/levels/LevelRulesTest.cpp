@@ -27,8 +27,12 @@ class LevelRules : public ContentWorld {
     for (size_t at; (at = all.find(prefix)) != all.npos;) all.erase(at, prefix.size());
     return all;
   }
-  std::string MistakesOfLevel(const std::string& text) {
-    return Mistakes("scenes/Test.scene", text + "\nStory: ProgressionEventManager\nArea: LevelArea\n");
+  /// Of a level with what each one needs.
+  std::string MistakesOfLevel(std::string text) {
+    text += "\nStory: ProgressionEventManager\nArea: LevelArea\n";
+    if (text.find("people/Ysra") == text.npos) text += "Ysra: people/Ysra\n";
+    if (text.find("camera/CameraRig") == text.npos) text += "CameraRig: camera/CameraRig\n";
+    return Mistakes("scenes/Test.scene", text);
   }
 };
 
@@ -86,18 +90,32 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"H:\n TrapHole", "Test.scene:2: ", "TrapHole: it needs its conveyorBelt"},
       {"A: EventAction_ResetAnimatorTriggers usePlayer=true\nB: EventAction_ResetAnimatorTriggers",
        "Test.scene:2: ", "it needs its animator"},
+      {"W: props/traps/watcher", "Test.scene:1: ", "Head/Cone: Trigger_CloneHit actionsOnTrigger=…"},
+      {"C: layer InteractableArea BoxCollider2D\n Interactable_PlatformPanel",
+       "Test.scene:2: ", "it needs its platform"},
+      {"Z: CameraZoneManager\n CameraZoneTriggers:\n  A: BoxCollider2D isTrigger=true\n"
+       "   CameraZoneTrigger_Bounds",
+       "Test.scene:4: ", "it needs its cameraZone"},
+      {"R: BoxCollider2D isTrigger=true\n SoundReverbZone", "Test.scene:2: ", "only on the layer Audio"},
+      {"A: EventAction_CameraWaypointSystem waypoints=(name=Roof cameraActions=Move|Zoom "
+       "eventData=(zoomAmount=-9 moveSmoothing=true zoomSmoothing=true zoomSmoothCurve=0:0 1:1))",
+       "Test.scene:1: ", "\"Roof\" needs a moveSmoothCurve"},
+      {"A: props/staging/arrival", "used at scenes/Test.scene:1", "she arrives in no LevelArea"},
       // Values
       {"let roof = 4,5\nA: at 0 {roof}\nB: at 3 {roof}", "Test.scene:1: ", "\"4,5\" is no number"},
       {"A: props/street-lmp", "Test.scene:1: ", "did you mean props/street-lamp?"},
       {"A: at 1 BoxColider2D", "Test.scene:1: ", "did you mean BoxCollider2D?"},
       {"A: SpriteRenderer sprite=street/crat", "Test.scene:1: ", "did you mean street/crate?"},
+      {"A: EventAction_Sound_CallEvent w_event=(eventID=Play_Impact) targetObjectType=Player",
+       "Test.scene:1: ", "write w_event=(targetObjectType=…)"},
       {"A: SpriteRenderer color=nigth", "Test.scene:1: ", "did you mean night?"},
       {"A: EventAction_SetKeyValue keyValueSetter=(globalKey=keys/brandin)",
        "Test.scene:1: ", "did you mean keys/branding?"},
       // References
       {"Ysra: people/Ysra\nA: EventAction_EnableDisableObjects objects=/Ysra", "Test.scene:2: ", "is gone"},
-      {"Rig: camera/CameraRig\nA: AudioSource\n EventAction_EnableDisableObjects objects=/Rig/Camera",
-       "Test.scene:3: ", "is gone"},
+      {"Ysra: people/Ysra\nRig: camera/CameraRig\nA: AudioSource\n"
+       " EventAction_EnableDisableObjects objects=/Rig/Camera",
+       "Test.scene:4: ", "is gone"},
       {"A:\nA:\nB: EventAction_EnableDisableObjects objects=/A",
        "Test.scene:3: ", "two objects there are named"},
       {"A: EventAction_InvokeEventList eventToActivate=(target=/Gone operation=Play)",
@@ -122,6 +140,10 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: BoxCollider2D isTrigger=true\n Interactable", "Test.scene:2: ", "it needs the layer Interactable"},
       {"G: BoxCollider2D size=9 1\nA: at 0 9 BoxCollider2D isTrigger=true\n CheckPoint isTrigger=true",
        "Test.scene:3: ", "it hangs in the air"},
+      {"G: BoxCollider2D size=99 1\nS: at 5 BoxCollider2D isTrigger=true\n SceneLoadUnload actions="
+       "(triggerType=EnterFromLeft sceneName=StartScreen)\nA: at 4 0.5 BoxCollider2D isTrigger=true\n"
+       " CheckPoint\nB: at 7 0.5 BoxCollider2D isTrigger=true\n CheckPoint",
+       "Test.scene:7: ", "it lies in the seam"},
       // Stories and chains
       {"T: ProgressionEventManager\n A: ProgressionEvent", "Test.scene:2: ", "it needs isRoot=true"},
       {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true\n B: ProgressionEvent",
@@ -157,7 +179,11 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"repeat 2\n A: EventAction_SelfComplete oneShot=true",
        "Test.scene:2: ", "the guid \"A:EventAction_Self"},
       {"A: ProgressionEvent\nB:\n A: ProgressionEvent", "Test.scene:3: ", "the name \"A\""},
+      // Lines that belong to nothing
       {"A:\norigin 5 0", "Test.scene:2: ", "above the first object"},
+      {"origin 5 0\n A:", "Test.scene:2: ", "this belongs to nothing"},
+      {"House: at 2\nlet storey = 4.5\n Roof: at 0 {storey}", "Test.scene:3: ", "this belongs to nothing"},
+      {"A: props/street-lamp\n - Shine:\n  Light range=2", "Test.scene:3: ", "this belongs to nothing"},
   };
   for (const auto& [scene, place, mistake] : cases) {
     const std::string found = MistakesOfLevel(scene);
@@ -175,7 +201,11 @@ TEST_F(LevelRules, OtherFilesNameTheirMistakesOnce) {
   } cases[] = {
       {"own.records", "a: KeyVariable\nb: KeyVariable\na: KeyVariable\n",
        ":3: \"a\" stands here a second time"},
-      {"sound/sounds", "event Play_A\nevent play_a\n", ":2: \"event play_a\" stands here a second time"},
+      {"sound/sounds", "event Play_A stop everything\nevent play_a stop everything\n",
+       ":2: \"event play_a\" stands here a second time"},
+      {"sound/sounds", "event Play_A\n", ":1: \"Play_A\" does nothing: it needs a step, such as play"},
+      {"sound/sounds", "sound thing\nsound bell like thing\nevent Play_A play bell\n",
+       ":2: \"bell\" is played, and needs its file"},
       {"sound/sounds", "sound a\n  files house/bell.ogg no.ogg\nsound b like a\n",
        ":2: there is no file content/sound/no.ogg"},
       {"animators/A.clips", "use peple\nclip A 1\n", ":1: there is no file content/animators/peple.clips"},
@@ -199,6 +229,15 @@ TEST_F(LevelRules, ALevelThatIsMisspelledInTheCatalogueIsNamedOnBothSides) {
       MistakesOfLevel("A: BoxCollider2D isTrigger=true\n CheckPoint"),
       "scenes/Test.scene:2: CheckPoint: Continue cannot lead here: content/levels.LevelInfoResources does "
       "not list scenes/Test.scene\n");
+}
+
+TEST_F(LevelRules, ALevelCanBeginWithHerAndACamera) {
+  const std::string level = "Story: ProgressionEventManager\nArea: LevelArea\n", her = "Ysra: people/Ysra\n",
+                    camera = "CameraRig: camera/CameraRig\n";
+  for (const std::string& text : {level, level + her, level + camera}) {
+    EXPECT_EQ(Mistakes("scenes/Test.scene", text),
+              "scenes/Test.scene: Continue can begin here: it needs Ysra and a CameraRig\n");
+  }
 }
 
 TEST_F(LevelRules, ALevelLoadsAndUnloadsOnlyThoseBesideIt) {
