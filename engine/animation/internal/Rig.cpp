@@ -78,7 +78,8 @@ void Sway::Follow(float x, float y, float seconds) {
   const int steps = std::clamp(static_cast<int>(std::ceil(seconds * 90)), 1, 12);
   const float step = seconds / steps, speedX = x / seconds, speedY = y / seconds;
   const float coatGoal = Clamp(-speedX * 4.5f + speedY * 2.5f, -42.f, 30.f);
-  const float hairGoal = Clamp(-speedX * 5.5f + speedY * 5.f, -60.f, 45.f);
+  // With more than 50 degrees, the tie of a ponytail would come out at the forehead.
+  const float hairGoal = Clamp(-speedX * 5.5f + speedY * 5.f, -50.f, 45.f);
   for (int i = 0; i < steps; ++i) {
     coatSpeed += ((coatGoal - coat) * 110 - coatSpeed * 11) * step;
     hairSpeed += ((hairGoal - hair) * 90 - hairSpeed * 8) * step;
