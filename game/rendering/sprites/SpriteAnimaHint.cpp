@@ -175,9 +175,15 @@ void SpriteAnimaFlickerPipe::UpdateCustomPropertiesRuntime(PropertyBlock& values
   values.SetFloat("_DistortionAmplitude"_shader, refractionAmount);
 }
 
-void SpriteAnimaFlickerPipe::StartFillingPipe(float fillrate) { Restart(running, Fill(fillrate)); }
+void SpriteAnimaFlickerPipe::StartFillingPipe(float fillrate) {
+  if (!object->IsActiveInHierarchy()) return Settle(PipeState::Full);
+  Restart(running, Fill(fillrate));
+}
 
-void SpriteAnimaFlickerPipe::StartEmptyingPipe(float fillrate) { Restart(running, Empty(fillrate)); }
+void SpriteAnimaFlickerPipe::StartEmptyingPipe(float fillrate) {
+  if (!object->IsActiveInHierarchy()) return Settle(PipeState::Empty);
+  Restart(running, Empty(fillrate));
+}
 
 void SpriteAnimaFlickerPipe::OnDeactivated() {
   // The flow ended with the object, and the next pipe may wait for it.

@@ -71,6 +71,7 @@ class SpriteAnimaFlickerPipe : public SpriteAnimaHintFlickering {
   Ref<Texture> refractionTex;
   float refractionAmount = 0;
 
+  /// At once while it is switched off: the next pipe may wait for it.
   void StartFillingPipe(float fillrate);
   void StartEmptyingPipe(float fillrate);
 

@@ -87,7 +87,12 @@ void Lever::OnFirstFrame() {
 
 void Lever::OnDisabled() {
   Interactable_Actuator::OnDisabled();
-  if (!isHoldLever || !activated || IsOnPoweredSide() || IsDestroyed()) return;
+  if (IsDestroyed()) return;
+  if (changeOfSide.IsRunning()) {
+    changeOfSide.Stop();
+    MoveTo(!IsOn(), false, changeMovesOthers);
+  }
+  if (!isHoldLever || !activated || IsOnPoweredSide()) return;
   // Nobody holds it any more. What is switched off makes no sound.
   StopSimulations();
   InterruptHandle();
@@ -152,7 +157,10 @@ void Lever::RunActions(bool powered, Ref<EventAction> Actions::*actions) {
 void Lever::SynchronizeConnectedLevers() {
   for (const Ref<Lever>& lever : std::vector(connectedLevers)) {
     if (!lever || lever->isMovingOthers) continue;
-    if (lever->IsOn()) {
+    if (lever->changeOfSide.IsRunning()) {
+      lever->changeOfSide.Stop();
+      lever->InterruptHandle();
+    } else if (lever->IsOn()) {
       lever->SimulateDeactivateLever(false);
     } else {
       lever->SimulateActivateLever(false);
@@ -214,13 +222,17 @@ void Lever::StopSimulations() {
 
 void Lever::SimulateActivateLever(bool syncronizeLever) {
   if (IsOn()) return;
+  if (!object->IsActiveInHierarchy()) return ActivateLever(false, syncronizeLever);
   ForgetInterruption();
+  changeMovesOthers = syncronizeLever;
   changeOfSide = Simulate(ActivateLeverSimulation(syncronizeLever));
 }
 
 void Lever::SimulateDeactivateLever(bool syncronizeLever) {
   if (!IsOn()) return;
+  if (!object->IsActiveInHierarchy()) return DeactivateLever(false, syncronizeLever);
   ForgetInterruption();
+  changeMovesOthers = syncronizeLever;
   changeOfSide = Simulate(DeactivateLeverSimulation(syncronizeLever));
 }
 

@@ -62,7 +62,7 @@ class Lever : public HeldActuator {
   void ReceivedPower() override;
   void LostPower() override;
 
-  /// The same without the player, at the pace of her pulls.
+  /// The same without the player, at the pace of her pulls; at once while the lever is switched off.
   void SimulateActivateLever(bool syncronizeLever);
   void SimulateDeactivateLever(bool syncronizeLever);
   void SimulateHoldLever(float secondsToHold);
@@ -132,6 +132,7 @@ class Lever : public HeldActuator {
   bool isMovingOthers = false;  ///< links that lead back here end
   std::vector<RoutineHandle> simulations;
   RoutineHandle changeOfSide;  ///< the simulation that will turn the handle over
+  bool changeMovesOthers = false;
   RoutineHandle impact;
 };
 

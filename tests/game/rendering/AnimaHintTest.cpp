@@ -57,6 +57,9 @@ TEST_F(AnimaHintTest, SwitchedOffAndOnItGoesOnPulsingAndAPipeHasCome) {
   pipe->StartEmptyingPipe(1);
   pipe->object->SetActive(false);
   EXPECT_EQ(pipe->pipeState, PipeState::Empty) << "the next pipe waits for this";
+  pipe->StartFillingPipe(1);
+  EXPECT_EQ(pipe->pipeState, PipeState::Full);
+  pipe->StartEmptyingPipe(1);
   pipe->object->SetActive(true);
   Frames(15);
   EXPECT_NEAR(Shown().GetFloat("_FlickerStrength"), 0.5f, 0.05f);

@@ -194,6 +194,41 @@ TEST_F(LeverTest, AScriptPullsLeversAndTheirFriendsFollow) {
   EXPECT_FALSE(IsOn("Lamp/Shine"));
 }
 
+TEST_F(LeverTest, LinkedLeversStayInStepAlsoWhileOneIsSwitchedOff) {
+  struct Case {
+    const char* what;
+    std::vector<std::function<void(Lever& first, Lever& linked)>> steps;  ///< ten frames lie between them
+    bool isOn;
+  };
+  const auto pull = [](Lever& first, Lever&) { first.ActivateLever(true, true); };
+  const auto pullBack = [](Lever& first, Lever&) { first.DeactivateLever(true, true); };
+  const auto simulate = [](Lever& first, Lever&) { first.SimulateActivateLever(true); };
+  const auto switchOff = [](Lever&, Lever& linked) { linked.object->SetActive(false); };
+  const auto switchFirstOff = [](Lever& first, Lever&) { first.object->SetActive(false); };
+  for (const Case& c : {Case{"off before the pull", {switchOff, pull}, true},
+                        {"off during its pull", {pull, switchOff}, true},
+                        {"pulled back during its pull", {pull, pullBack}, false},
+                        {"there and back while it is off", {switchOff, pull, pullBack}, false},
+                        {"the first one off during its scripted pull", {simulate, switchFirstOff}, true}}) {
+    SCOPED_TRACE(c.what);
+    Restart();
+    Begin(std::string(oneLever) + "Friend: props/lever at 9 0\n", -5);
+    Lever& linked = The<Lever>("Friend");
+    lever->connectedLevers = {linked};
+    for (const auto& step : c.steps) {
+      step(*lever, linked);
+      Frames(10);
+    }
+    Frames(120);
+    lever->object->SetActive(true);
+    linked.object->SetActive(true);
+    Frames(60);
+    EXPECT_EQ(lever->IsOn(), c.isOn);
+    EXPECT_EQ(linked.IsOn(), c.isOn);
+    EXPECT_EQ(linked.leverAnimator->StateName(), c.isOn ? "Lever_default_right" : "Lever_default_left");
+  }
+}
+
 TEST_F(LeverTest, SavedLeversStandAtOnceWhereTheyStood) {
   const std::string level = std::string(oneLever) + R"(
 Second: props/lever at 4 0
