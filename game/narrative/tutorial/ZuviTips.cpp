@@ -180,7 +180,7 @@ COMPONENT(Tutorial_ActivateControlPanel, Tutorial_TipOnEntry) {}
 class Tutorial_DeactivateControlPanel : public Tutorial_Tip {};
 COMPONENT(Tutorial_DeactivateControlPanel, Tutorial_Tip) {}
 
-/// Shows only to one who enters with a full Zuvi.
+/// Shows only to one who enters with a full Zuvi, and not while she gives her spark.
 class Tutorial_PowerStation : public Tutorial_TipOnEntry {
  public:
   void Done() override {
@@ -188,10 +188,30 @@ class Tutorial_PowerStation : public Tutorial_TipOnEntry {
     trigger->object->SetActive(false);
   }
 
+  void OnFrame() override {
+    if (!PlayerBehaviour::Instance) return;
+    const bool isFull = PlayersZuvi().animaAmount == Zuvi::AnimaAmount::Full;
+    const Zuvi::ZuviState state = PlayersZuvi().state;
+    const bool givesSpark = state == Zuvi::ZuviState::WindingUp || state == Zuvi::ZuviState::Instilling;
+    if (active && (givesSpark || !isFull)) {
+      Hide();
+      isInterrupted = true;
+    } else if (isInterrupted && !givesSpark) {
+      isInterrupted = false;
+      if (isFull) Show();  // she has let go too early
+    }
+  }
+
  private:
   void OnAreaEnter(Collider2D& other) override {
     if (IsLegs(other) && PlayersZuvi().animaAmount == Zuvi::AnimaAmount::Full) Show();
   }
+  void OnAreaExit(Collider2D& other) override {
+    if (IsLegs(other)) isInterrupted = false;
+    Tutorial_TipOnEntry::OnAreaExit(other);
+  }
+
+  bool isInterrupted = false;
 };
 COMPONENT(Tutorial_PowerStation, Tutorial_TipOnEntry) {}
 
