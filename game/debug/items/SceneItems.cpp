@@ -101,12 +101,27 @@ class DebugViewItemSubmenuAdditiveSceneLoadUnload : public DebugViewItemSubmenu 
 };
 COMPONENT(DebugViewItemSubmenuAdditiveSceneLoadUnload, DebugViewItemSubmenu) { FIELD(itemTemplate); }
 
+/// In the empty scene: starts the game anew once the old managers are gone.
+class RestartWithoutManagers : public Component {
+ public:
+  static inline Global<std::string> sceneName;
+
+  void OnFrame() override {
+    if (Manager::Instance) return;
+    SetEnabled(false);
+    Time::SetScale(1);
+    Manager::StartGame(sceneName);
+  }
+};
+COMPONENT(RestartWithoutManagers, Component) {}
+
 /// Takes everything down, the managers too, by way of an empty scene.
 class DebugViewItemReloadActiveScene : public DebugViewItem {
  public:
   void Activate() override {
     DebugViewItem::Activate();
     DebugManager::Instance->CloseMenu(true);
+    RestartWithoutManagers::sceneName = Scenes::Active().name;
     DebugManager::Instance->StartRoutine(TearDown());
   }
   void OnFrame() override { SetLabel("Reload active scene: " + Scenes::Active().name); }
@@ -122,18 +137,6 @@ class DebugViewItemReloadActiveScene : public DebugViewItem {
   }
 };
 COMPONENT(DebugViewItemReloadActiveScene, DebugViewItem) {}
-
-/// In the empty scene: starts the game anew once the old managers are gone.
-class RestartWithoutManagers : public Component {
- public:
-  void OnFrame() override {
-    if (Manager::Instance) return;
-    SetEnabled(false);
-    Time::SetScale(1);
-    Scenes::Load(SceneLoadingManager::mainMenuSceneName, LoadMode::Replace);
-  }
-};
-COMPONENT(RestartWithoutManagers, Component) {}
 
 class DebugViewItemSubmenuSceneSetup : public DebugViewItemSubmenu {
  public:

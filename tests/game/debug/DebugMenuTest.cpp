@@ -204,7 +204,12 @@ const Entry entries[] = {
      [] { return Soon([] { return IsLoaded(lastLevel); }) && IsLoaded("DebugYard"); }},
     {{"Scenes", "Reload"},
      "",
-     [] { return Soon([] { return IsLoaded("StartScreen"); }) && !PlayerBehaviour::Instance; }},
+     [] {
+       return Soon([] {
+         const SaveSlot* slot = SaveManager::Instance ? SaveManager::Instance->ActiveSaveSlot() : nullptr;
+         return IsLoaded("DebugYard") && slot && slot->provisionalKeyValues().GetValue("Seen") == 0;
+       });
+     }},
     {{"Story", "DebugYard", "progressionevent_Well"},
      "progressionevent_Well C",
      [] { return PlayerBehaviour::Instance->transform->Position().x == 20; }},
