@@ -41,7 +41,12 @@ void DialogManager::SetDialogPlaying(bool on) {
 
 bool DialogManager::IsConversing() const {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  return dialogPlaying || OpenQuestion || (player && player->IsHeldBy(*this));
+  return dialogPlaying || IsTalking() || (player && player->IsHeldBy(*this));
+}
+
+Ref<PlayingDialogEvent> DialogManager::HoldingDialog() const {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  return player && player->IsHeldBy(*this) ? LastToHold : nullptr;
 }
 
 // A node without lines is over before PlayDialog returns, so everything is set before.

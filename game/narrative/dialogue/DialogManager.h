@@ -27,6 +27,8 @@ class DialogManager : public Component {
   bool IsTalking() const { return OpenQuestion || (CurrentDialog && CurrentDialog->playing); }
   /// Also in the pause between two nodes, and while the first one waits for her to stand.
   bool IsConversing() const;
+  /// The node whose conversation holds her; none when she is free of talks.
+  Ref<PlayingDialogEvent> HoldingDialog() const;
 
   // --- Speakers, by their keys. Several people can have the same one, also in two levels at a seam: the first
   // that is active speaks.
@@ -50,6 +52,7 @@ class DialogManager : public Component {
   Ref<PlayingDialogEvent> CurrentDialog;  ///< also while it waits for its answer
   /// Its answers are on the screen. Another node may speak meanwhile.
   Ref<PlayingDialogEvent> OpenQuestion;
+  Ref<PlayingDialogEvent> LastToHold;  ///< the latest node that has locked her
 
   void OnCreated() override;
 

@@ -144,6 +144,7 @@ void PlayingDialogEvent::OnDestroyed() {
 /// At the first frame, or at a start before it.
 void PlayingDialogEvent::Prepare() {
   if (std::exchange(isPrepared, true)) return;
+  hadNext = bool(GetDialogueOnComplete());
   if (IsRoot()) ListenForEndOfConversation();
   using Policy = DialogManager::SkippableDialogueBehaviour;
   const Policy policy =
@@ -154,7 +155,8 @@ void PlayingDialogEvent::Prepare() {
 void PlayingDialogEvent::ListenForEndOfConversation() {
   std::vector<Transform*> leaves;
   TransformExtensions::GetLeafsRecursively(*transform, leaves);
-  if (leaves.empty()) DialogFinished.Add(this, &PlayingDialogEvent::ConversationFinishedEvent);
+  isAlone = leaves.empty();
+  if (isAlone) DialogFinished.Add(this, &PlayingDialogEvent::ConversationFinishedEvent);
   for (const Transform* leaf : leaves) {
     const Ref<PlayingDialogEvent> node = leaf->object->GetComponent<PlayingDialogEvent>();
     if (node && node->IsLeaf())
@@ -179,7 +181,8 @@ void PlayingDialogEvent::StartPlayEvent() {
   if (!link.mayStart) return AbandonConversation();
   // A line in passing would cut that talk off, and what waits for its end would wait forever.
   const bool isPartOfTalk =
-      IsBesideQuestion() || (HasActivatorConnection() && !DialogManager::Instance->IsTalking());
+      IsBesideQuestion() ||
+      (HasActivatorConnection() && !DialogManager::Instance->IsTalking() && !IsPlayerHeldByAnother());
   if (!lockMovement && !isPartOfTalk && IsTalkWithPlayer()) {
     Restart(idleWait, StartAfterTalk());
     return;
@@ -220,6 +223,7 @@ void PlayingDialogEvent::StartPlayEvent() {
 
 void PlayingDialogEvent::HoldPlayer() {
   PlayerBehaviour& player = *PlayerBehaviour::Instance;
+  DialogManager::Instance->LastToHold = this;
   player.LockPlayingEventMovement(*DialogManager::Instance, true);
   if (faceSpecificDirection) {
     player.SetFlip(false);
@@ -240,7 +244,8 @@ Routine PlayingDialogEvent::DelayedStartEvent() {
 }
 
 Routine PlayingDialogEvent::StartAfterTalk() {
-  co_await Until([] { return !IsTalkWithPlayer(); });
+  // Another line that waited may have begun.
+  co_await Until([] { return !DialogManager::Instance->IsConversing(); });
   StartPlayEvent();
 }
 

@@ -150,6 +150,8 @@ class PlayingDialogEvent final
   std::vector<Ref<PlayingDialogEvent>> NodesBesideQuestion() const;
   /// It speaks while another node's question waits: its end is not the conversation's.
   bool IsBesideQuestion() const;
+  /// A conversation that this node is no part of. It may pause between two nodes.
+  bool IsPlayerHeldByAnother();
   void HandleChoseAnswer(DialogAnswers::AnswerState answer);
   void DialogFinishedEvent();
   /// Ends whatever it does or waits for, without any event. False when that was nothing.
@@ -170,6 +172,8 @@ class PlayingDialogEvent final
 
   RoutineHandle lines, idleWait;
   bool isPrepared = false;
+  bool hadNext = false;  ///< a node after this one, which may have been destroyed since
+  bool isAlone = false;  ///< a root without nodes below it: the end of its lines is that of the conversation
   std::string loadedLanguage;
   bool restIsSkipped = false;  ///< in debug mode
 };

@@ -72,6 +72,12 @@ bool PlayingDialogEvent::IsBesideQuestion() const {
                                          [this](const auto& node) { return node == this; });
 }
 
+bool PlayingDialogEvent::IsPlayerHeldByAnother() {
+  const DialogManager* manager = DialogManager::Instance.Get();
+  const Ref<PlayingDialogEvent> holder = manager ? manager->HoldingDialog() : nullptr;
+  return holder && &holder->Root() != &Root() && !ActionChain::Leads(*holder, *this);
+}
+
 void PlayingDialogEvent::WithdrawQuestion() {
   StopAsking();
   for (const Ref<PlayingDialogEvent>& node : NodesBesideQuestion()) {
@@ -122,7 +128,8 @@ void PlayingDialogEvent::StopDialog() {
 void PlayingDialogEvent::StopDialogRecursively() {
   const Ref<PlayingDialogEvent> current = DialogManager::Instance->CurrentDialog;
   // Another conversation keeps its question, and her.
-  const bool isOwn = !current || current == this || current->transform->IsBelow(*transform);
+  const bool isOwn =
+      (!current || current == this || current->transform->IsBelow(*transform)) && !IsPlayerHeldByAnother();
   PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (isOwn) EndFastForward();
   if (isOwn && player) player->UnlockPlayingEventMovement(*DialogManager::Instance);
@@ -151,6 +158,7 @@ bool PlayingDialogEvent::FallSilent() {
   if (isAsking) WithdrawQuestion();
   playing = false;
   currentlyPlayingDialogObject = nullptr;
+  StopBeingCurrentEvent();
   return true;
 }
 
@@ -162,7 +170,7 @@ void PlayingDialogEvent::AbandonConversation() {
   CutConversation();
   StopBeingCurrentEvent();
   DialogManager* manager = DialogManager::Instance.Get();
-  if (!manager || !manager->IsActiveAndEnabled() || manager->IsTalking()) return;
+  if (!manager || !manager->IsActiveAndEnabled() || manager->IsTalking() || IsPlayerHeldByAnother()) return;
   manager->ClearSubtitles();
   manager->ForceReset();
   EndFastForward();

@@ -83,11 +83,11 @@ Routine PlayingDialogEvent::PlayLines() {
     if (const auto node = action.As<PlayingDialogEvent>(); node && !node->used) next.push_back(node);
   }
   const auto canStart = [](const Ref<PlayingDialogEvent>& node) { return node && node->CanStart(); };
-  const bool isOver = !hasAnswerOptions && !IsLeaf() && std::ranges::none_of(next, canStart);
+  const bool isOver = !hasAnswerOptions && (hadNext || !IsLeaf()) && std::ranges::none_of(next, canStart);
   ActionCompleted();
   DialogFinishedEvent();
-  // All that would follow was used up, or is still off: nothing else would end the conversation.
-  if (isOver && std::ranges::none_of(next, canStart)) EndConversationHere();
+  // All that would follow was used up, is still off or is gone: nothing else would end the conversation.
+  if (isOver && std::ranges::none_of(next, canStart)) isAlone ? AbandonConversation() : EndConversationHere();
 }
 
 Routine PlayingDialogEvent::PlayLine(size_t dialogIndex) {

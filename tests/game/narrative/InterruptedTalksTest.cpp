@@ -208,6 +208,26 @@ TEST_F(InterruptedTalksTest, ATalkThatIsReplacedBeforeItsFirstWordStaysSilent) {
   }
 }
 
+TEST_F(InterruptedTalksTest, ALineBesideAQuestionGoesWithIt) {
+  const std::function<void()> cuts[] = {
+      [] { The("Talk").StopDialogRecursively(); },
+      [] { The("Talk").object->SetActive(false); },
+      Unload,
+  };
+  for (const auto& cut : cuts) {
+    SCOPED_TRACE(&cut - cuts);
+    Add(std::string(question) + "  + Impatient: talks/Example_Pass\n");
+    The("Talk").activateWhenCompleted = {The("Talk/Impatient")};
+    The("Talk").Activate();
+    ASSERT_TRUE(Until([] { return The("Talk/Impatient").playing; }));
+    Frames(10);
+    cut();
+    Frames(25);
+    ExpectAllGivenBack();
+    if (Scenes::Find("Level")) Unload();
+  }
+}
+
 TEST_F(InterruptedTalksTest, StoppingAnotherTalkLeavesTheQuestionOpen) {
   Add(std::string(question) + "Other: talks/Example_No\n");
   The("Talk").Activate();

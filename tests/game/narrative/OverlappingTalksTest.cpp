@@ -1,3 +1,4 @@
+#include "engine/animation/Animator.h"
 #include "engine/audio/Sound.h"
 #include "game/narrative/reader/ReadingUI.h"
 #include "game/narrative/thoughts/PlayingThoughtEvent.h"
@@ -33,6 +34,95 @@ Remark: talks/Example_Pass
     EXPECT_FALSE(IsLocked());
     Unload();
   }
+}
+
+/// A talk that holds her, with a pause before its second node.
+const char* const pausing = R"(Talk: talks/Example_Pass
+  PlayingDialogEvent activateWhenCompleted=Next
+  + Next: talks/Example_Pass
+    PlayingDialogEvent startAfter=2
+)";
+
+TEST_F(OverlappingTalksTest, WhatEndsBesideATalkThatHoldsHerLeavesHerToIt) {
+  const struct {
+    const char* name;
+    std::function<void()> end;
+  } rows[] = {
+      {"switched off", [] { The("Remark").object->SetActive(false); }},
+      {"destroyed", [] { Destroy(Ref<SceneObject>(The("Remark").object)); }},
+      {"stopped", [] { The("Remark").StopDialogRecursively(); }},
+  };
+  for (const auto& row : rows) {
+    for (const bool waitsForHer : {false, true}) {
+      SCOPED_TRACE(testing::Message()
+                   << row.name << (waitsForHer ? " before its first word" : " in its pause"));
+      Add(std::string(pausing) + "Remark: talks/Example_Pass\n  PlayingDialogEvent lockMovement=false\n");
+      The("Talk").waitForYsraPlayingIdleAnimation = waitsForHer;
+      if (waitsForHer) PlayerBehaviour::Instance->characterAnimator->Play("Ysra_push_button");
+      The("Talk").Activate();
+      Frames(5);
+      ASSERT_TRUE(waitsForHer || Until([] { return !The("Talk").playing; }));
+      The("Remark").Activate();
+      Frames(5);
+      row.end();
+      while (!The("Talk/Next").playing) {
+        ASSERT_TRUE(IsLocked());
+        Frames();
+      }
+      EXPECT_TRUE(IsLocked() && DialogManager::Instance->DialogPlaying());
+      ASSERT_TRUE(Until([] { return !IsLocked(); }));
+      Frames(25);
+      ExpectAllGivenBack();
+      Unload();
+    }
+  }
+}
+
+TEST_F(OverlappingTalksTest, AConversationInPassingWaitsWithItsNextNodeToo) {
+  for (const char* place : {"+ More", "Other"}) {
+    SCOPED_TRACE(place);
+    const bool isBelow = place[0] == '+';
+    Add(std::string(pausing) + R"(Passing: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false activateWhenCompleted=)" +
+        (isBelow ? "More\n  + More: talks/Example_Noted\n    " : "/More\nMore: talks/Example_Noted\n  ") +
+        "PlayingDialogEvent lockMovement=false startAfter=2.5\n");
+    PlayingDialogEvent& more = The(isBelow ? "Passing/More" : "More");
+    The("Passing").Activate();
+    ASSERT_TRUE(Until([] { return !The("Passing").playing; }));
+    The("Talk").Activate();
+    while (!The("Talk/Next").playing) {
+      ASSERT_TRUE(IsLocked() && !more.playing);
+      Frames();
+    }
+    ASSERT_TRUE(Until([&] { return more.playing; }));
+    EXPECT_FALSE(IsLocked());
+    ASSERT_TRUE(Until([&] { return !more.playing; }));
+    Frames(25);
+    ExpectAllGivenBack();
+    Unload();
+  }
+}
+
+TEST_F(OverlappingTalksTest, LinesInPassingThatWaitedAreHeardOneAfterTheOther) {
+  Add(R"(Talk: talks/Example_Pass
+First: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false activateWhenCompleted=Rest
+  + Rest: talks/Example_Pass
+    PlayingDialogEvent lockMovement=false startAfter=0.5
+Second: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false oneShot=true
+Third: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+)");
+  std::string order;
+  for (const char* name : {"Talk", "First", "Second", "Third"}) {
+    const auto hasEnded = [&order, name](GameAction&) { order += std::string(name) + " "; };
+    The(name).ConversationCompleted.Add(&The(name), hasEnded);
+    The(name).Activate();
+  }
+  EXPECT_TRUE(Until([&] { return order == "Talk First Second Third "; })) << order;
+  Frames(25);
+  ExpectAllGivenBack();
 }
 
 TEST_F(OverlappingTalksTest, ALineInPassingTakesNoQuestionAway) {

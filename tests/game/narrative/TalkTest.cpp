@@ -51,26 +51,29 @@ TEST_F(TalkTest, AnEmptyLeafEndsItAndAnotherTalkMayFollowAtOnce) {
 }
 
 TEST_F(TalkTest, AConversationEndsWhereNoNodeCanFollow) {
-  const struct {
-    const char* next;
-    bool isSwitchedOff;
-  } rows[] = {{"oneShot=true", false}, {"startAfter=0.1", true}};
-  for (const auto& row : rows) {
-    SCOPED_TRACE(row.next);
-    Add(std::string("Talk: talks/Example_Pass\n  PlayingDialogEvent activateWhenCompleted=Next\n"
-                    "  + Next: talks/Example_Pass\n    PlayingDialogEvent ") +
-        row.next + "\n");
-    int ends = 0;
-    The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
-    for (int times = 1; times <= 3; ++times) {
-      The("Talk").Activate();
-      ASSERT_TRUE(Until([&] { return ends == times; }));
-      Frames(25);
-      EXPECT_EQ(ends, times);
-      ExpectAllGivenBack();
-      if (row.isSwitchedOff) The("Talk/Next").object->SetActive(false);
+  const std::pair<const char*, std::function<void(PlayingDialogEvent&)>> mishaps[] = {
+      {"used up", [](PlayingDialogEvent& next) { next.Deactivate(); }},
+      {"switched off", [](PlayingDialogEvent& next) { next.object->SetActive(false); }},
+      {"destroyed", [](PlayingDialogEvent& next) { Destroy(Ref<SceneObject>(next.object)); }},
+  };
+  for (const auto& [name, happen] : mishaps) {
+    for (const char* next : {"Talk/Next", "Next"}) {
+      SCOPED_TRACE(testing::Message() << next << " is " << name);
+      const bool isBelow = std::string_view(next) != "Next";
+      Add(std::string("Talk: talks/Example_Pass\n  PlayingDialogEvent activateWhenCompleted=/") + next +
+          (isBelow ? "\n  + " : "\n") + "Next: talks/Example_Pass\n");
+      int ends = 0;
+      The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
+      for (int times = 1; times <= 3; ++times) {
+        The("Talk").Activate();
+        if (times == 2) happen(The(next));
+        ASSERT_TRUE(Until([&] { return ends == times && !IsLocked(); }));
+        Frames(25);
+        EXPECT_EQ(ends, times);
+        ExpectAllGivenBack();
+      }
+      Unload();
     }
-    Unload();
   }
 }
 

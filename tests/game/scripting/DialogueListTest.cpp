@@ -122,6 +122,27 @@ Free: EventAction_EnableDisableCharacterMovement enableControl=true
   }
 }
 
+TEST_F(DialogueListTest, AListWhoseLastTalkHasLostItsLastNodeIsOver) {
+  Add(R"(Lock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/List
+List:
+  EventAction_DialogueList activateOnStart=false triggerDialogue=true autoPlay=true activateWhenCompleted=/Free
+    dialogues = /Talk
+Talk: talks/Example_Pass
+  PlayingDialogEvent activateWhenCompleted=Last
+  + Last: talks/Example_Pass
+Free: EventAction_EnableDisableCharacterMovement enableControl=true
+)");
+  int ends = 0;
+  The("Talk").ConversationCompleted.Add(&The("Talk"), [&](GameAction&) { ++ends; });
+  The<GameAction>("Lock").Activate();
+  Frames(10);
+  Destroy(Ref<SceneObject>(The("Talk/Last").object));
+  EXPECT_TRUE(Until([] { return !IsLocked(); }));
+  EXPECT_EQ(ends, 1);
+  Frames(25);
+  ExpectAllGivenBack();
+}
+
 TEST_F(DialogueListTest, AListThatWasSwitchedOffDuringATalkGoesOnWithTheNext) {
   for (const bool plays : {true, false}) {
     SCOPED_TRACE(plays);
