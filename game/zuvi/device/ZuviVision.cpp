@@ -6,7 +6,6 @@
 #include "game/core/Clocks.h"
 #include "game/core/GameManager.h"
 #include "game/narrative/dialogue/DialogManager.h"
-#include "game/narrative/dialogue/PlayingEvent.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/Wings.h"
 #include "game/scripting/EventAction.h"
@@ -124,11 +123,11 @@ void Zuvi::Stop() {
 
 bool Zuvi::CanUseZuvi() {
   const PlayerBehaviour& player = *PlayerBehaviour::Instance;
-  const bool isInDialog = player.playingEventMovementLocked &&
-                          GameManager::Instance->CurrentPlayingEvent.As<PlayingDialogEvent>();
   // A fade takes her buttons away, and would never end while time stands still.
   const bool isFading = GraphicsManager::Instance && GraphicsManager::Instance->IsFadingScreen;
-  if (!player.movementLocked && !player.AutoMovement() && !isInDialog && !isFading) return true;
+  if (!player.movementLocked && !player.AutoMovement() && !player.playingDialogEventMovementLocked &&
+      !isFading)
+    return true;
   EndUse(true);
   if (IsTransitioning) {
     StopScaleTime();
