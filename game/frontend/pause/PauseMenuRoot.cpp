@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
 #include "game/core/platforms/GamePlatform.h"
+#include "game/player/PlayerBehaviour.h"
 
 namespace VesperinYsra {
 
@@ -18,12 +19,16 @@ COMPONENT(PausedGUI, Component) {}
 /// Beside a CanvasGroup: hides what can be pressed in the game while the hints of the pause menu stand there.
 class HiddenBelowPauseMenu : public Component {
  public:
+  bool alsoInTalks = false;  ///< and in thoughts and films that hold her: they have the buttons
+
   void OnFrame() override {
     const GameManager* game = GameManager::Instance.Get();
-    GetComponent<CanvasGroup>()->alpha = game && game->InPauseMenu ? 0 : 1;
+    const PlayerBehaviour* player = alsoInTalks ? PlayerBehaviour::Instance.Get() : nullptr;
+    const bool isHidden = (game && game->InPauseMenu) || (player && player->playingEventMovementLocked);
+    GetComponent<CanvasGroup>()->alpha = isHidden ? 0 : 1;
   }
 };
-COMPONENT(HiddenBelowPauseMenu, Component) {}
+COMPONENT(HiddenBelowPauseMenu, Component) { FIELD(alsoInTalks); }
 
 void PauseMenuRoot::OnCreated() {
   MainMenuView::OnCreated();

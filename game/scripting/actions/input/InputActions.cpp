@@ -78,14 +78,16 @@ void EventAction_InputReceiver::ActivationTime() {
 }
 
 Routine EventAction_InputReceiver::InputListener() {
-  static constexpr std::string_view names[] = {InputNames::interact, InputNames::zuvi, InputNames::menu,
-                                               InputNames::jump};
   for (; activated; co_await NextFrame()) {
     // A press in the pause menu is not meant for the game, and none counts twice.
     if (GameManager::IsTimeFrozen() || answeredFrame == Time::FrameCount()) continue;
-    const bool isPressed =
-        InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay);
-    if (!isPressed && !(orWantsToGo && WantsToGo())) continue;
+    const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+    // Nor is one for a talk or a thought, also not the one that ends it.
+    const bool wasHeld = std::exchange(isHeld, player && player->playingEventMovementLocked);
+    if (isHeld || wasHeld) stickRested = false;
+    const bool isAnswered = !isHeld && !wasHeld && (IsPressed() || (orWantsToGo && WantsToGo()));
+    const bool isWalkedAway = orWantsToGo && player && player->AutoMovement();
+    if (!isAnswered && !isWalkedAway) continue;
     // Before what follows, which may start it again.
     StopBeingCurrent();
     activated = false;
@@ -96,9 +98,13 @@ Routine EventAction_InputReceiver::InputListener() {
   }
 }
 
+bool EventAction_InputReceiver::IsPressed() const {
+  static constexpr std::string_view names[] = {InputNames::interact, InputNames::zuvi, InputNames::menu,
+                                               InputNames::jump};
+  return InputManager::Instance->GetButtonDown(names[int(input)], InputManager::InputType::Gameplay);
+}
+
 bool EventAction_InputReceiver::WantsToGo() {
-  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  if (player && player->AutoMovement()) return true;
   constexpr auto gameplay = InputManager::InputType::Gameplay;
   const InputManager& manager = *InputManager::Instance;
   const Vector2 stick{manager.GetAxis(InputNames::horizontal, gameplay),

@@ -51,10 +51,12 @@ class EventAction_InputReceiver : public EventAction {
 
  private:
   Routine InputListener();
+  bool IsPressed() const;
   bool WantsToGo();
   void StopBeingCurrent();
 
   uint64_t answeredFrame = 0;
+  bool isHeld = false;       ///< by a talk, a thought or a film, which listens instead
   bool stickRested = false;  ///< since it waits: she may have come with it held
 };
 
