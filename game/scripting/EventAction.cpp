@@ -24,9 +24,12 @@ COMPONENT(EventAction, GameAction) {
 
 void EventAction::Activate(Ref<PlayerBehaviour>) {
   const ActivationLink link(*this);
-  if (!link.mayStart || !object->IsActiveInHierarchy() || used) return;
-  GameAction::Activate();
-  if (!inUse) return;
+  if (!link.mayStart || !object->IsActiveInHierarchy()) return;
+  if (!used) GameAction::Activate();
+  if (used || !inUse) {
+    if (!IsUnderWay()) ActionChain::Cut(*this);  // otherwise an earlier start leads on
+    return;
+  }
   // Before the work: its completion may save the game, or lead back here.
   if (oneShot) used = true;
   isRunning = true;

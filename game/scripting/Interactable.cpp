@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "game/common/InputNames.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/ActionChain.h"
 #include "game/scripting/EventAction.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -55,7 +56,8 @@ Ref<PlayerBehaviour> Interactable::ActivatingPlayer() {
 
 void Interactable::Activate(Ref<PlayerBehaviour> caller) {
   const ActivationLink link(*this);
-  if (!link.mayStart || used || objectIsActive) return;
+  if (!link.mayStart || objectIsActive) return;
+  if (used) return ActionChain::Cut(*this);
   ActionIsActivated(*this);
   if (!caller) caller = PlayerBehaviour::Instance;
   if (useAnyPlayer) activatingPlayer = caller;

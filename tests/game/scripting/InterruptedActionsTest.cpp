@@ -455,6 +455,40 @@ TEST_P(RelaysTest, AChainThatIsCutBeforeThemStillGivesBackWhatItTook) {
   StartAndCut(Cut::Cancel, 10);
 }
 
+/// What does not complete this time, or never, and leads to /Thing/End.
+const Row deadEnds[] = {
+    {"UsedAction", "EventAction_SelfComplete oneShot=true"},
+    {"UsedObject", "Interactable oneShot=true setCompletedOnInteraction=true"},
+    {"OutOfUse", "EventAction_SelfComplete inUse=false"},
+    {"NoneInOrder", "EventAction_IncrementalActionTrigger"},
+    {"LastInOrder", "EventAction_IncrementalActionTrigger loopActions=false actionsTriggeredInOrder=/Machine",
+     "Machine: EventAction_SelfComplete\n"},
+    {"NoneToChoose", "EventAction_ActivateRandomEA"},
+    {"NoFog", "EventAction_AnimateGlobalShade"},
+    {"NoSound", "EventAction_PlaySourceSound"},
+    {"NoSoundToStop", "EventAction_StopSourceSound"},
+    {"NoVoice", "EventAction_ActivateVoiceSource"},
+    {"NoCollider", "EventAction_EnableDisableCollision"},
+    {"NoGroup", "EventAction_AnimateCanvasGroup instant=true"},
+    {"NoDisk", "EventAction_PuzzleDiskSpeedManipulator"},
+};
+
+class DeadEndsTest : public InterruptedActionsTest {};
+
+TEST_P(DeadEndsTest, GiveBackWhatTheChainTookEachTime) {
+  Begin();
+  const auto thing = SceneObject::FindByPath("Thing")->GetComponent<EventActionChainTrigger>();
+  for (int use = 1; use <= 3 && !HasFailure(); ++use) {
+    SCOPED_TRACE("use " + std::to_string(use));
+    thing->Activate(ysra);
+    EXPECT_TRUE(ysra->PlayerLocked());
+    Until([&] { return IsPlayable() && !thing->objectIsActive; }, 6);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, DeadEndsTest, testing::ValuesIn(deadEnds),
+                         [](const auto& row) { return row.param.name; });
+
 INSTANTIATE_TEST_SUITE_P(All, RelaysTest, testing::ValuesIn(relays),
                          [](const auto& row) { return row.param.name; });
 

@@ -134,7 +134,7 @@ void EventAction_PlayAnimationOnCharacter::ActivationTime() {
   if (isPlayingAnimation) return;
   if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get()) player->StopAutomovement();
   StopAllRoutines();
-  if (!object->IsActiveInHierarchy()) return;
+  if (!object->IsActiveInHierarchy()) return EndUnfinished();
   isPlayingAnimation = true;
   StartRoutine(PlayAnimation());
 }

@@ -21,7 +21,7 @@ COMPONENT(EventAction_AnimateGlobalShade, EventAction) {
 
 void EventAction_AnimateGlobalShade::ActivationTime() {
   const GlobalShadeManager* manager = GlobalShadeManager::Instance.Get();
-  if (!manager) return;
+  if (!manager) return EndUnfinished();
   // What a saved story brought about is already there when its level is shown.
   const bool isInstant = Instant() || IsStoryRestored();
   const auto fade = [&](AnimationThread thread, const Ref<GLFog::GlobalFog>& fog, int look) {

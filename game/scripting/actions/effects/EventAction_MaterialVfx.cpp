@@ -41,7 +41,7 @@ void EventAction_MaterialVfx::ActivationTime() {
   const auto found = LocalSpriteShadeManager::Instances.find(scene);
   if (found == LocalSpriteShadeManager::Instances.end() || !found->second) {
     Log::Error("there is no LocalSpriteShadeManager in " + scene, this);
-    return;
+    return EndUnfinished();
   }
   LocalSpriteShadeManager& manager = *found->second;
   if (sqType == SequeceType::Switch) {

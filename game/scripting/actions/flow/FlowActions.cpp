@@ -64,7 +64,7 @@ void EventAction_ActivateInteractable::ActivationTime() {
 GameFlow::GameActions EventAction_ActivateInteractable::AlsoStarts() const { return {interactable}; }
 
 void EventAction_ActivateRandomEA::ActivationTime() {
-  if (eventActions.empty()) return;
+  if (eventActions.empty()) return EndUnfinished();
   ActivateAllGameActions(eventActions[size_t(Random::Range(0, int(eventActions.size())))]);
   ActionCompleted();
 }
@@ -78,8 +78,9 @@ void EventAction_IncrementalActionTrigger::ActivationTime() {
     if (++actionCounter < count) return EndUnfinished();
     if (loopActions) actionCounter = 0;
     ActionCompleted();
-  } else if (!loopActions && count > 0) {
-    ActivateAllGameActions(actionsTriggeredInOrder.back());
+  } else {
+    if (!loopActions && count > 0) ActivateAllGameActions(actionsTriggeredInOrder.back());
+    EndUnfinished();
   }
 }
 

@@ -86,7 +86,7 @@ Obsolete::ConnectedObject& MoveToPosition::CurrentObject() const {
 
 void MoveToPosition::ActivationTime() {
   if (EndsWithout(controllableObject)) return;
-  if (!controllableObject) return;
+  if (!controllableObject) return EndUnfinished();
   Obsolete::ConnectedObject& mover = CurrentObject();
   int target = mover.currentIndex;
   for (const Ref<MoveToPosition>& other : std::vector(*currentControllableMovements)) {

@@ -97,7 +97,8 @@ void EventAction_MovePuzzleDisk::OnDestroyed() {
 // --- The puzzle
 
 void EventAction_PuzzleDiskSpeedManipulator::ActivationTime() {
-  if (!PlayerBehaviour::Instance->PlayerLocked() || !puzzleManager || !puzzleManager->controlledDisk) return;
+  if (!PlayerBehaviour::Instance->PlayerLocked() || !puzzleManager || !puzzleManager->controlledDisk)
+    return EndUnfinished();
   PuzzleDisk& disk = *puzzleManager->controlledDisk;
   for (const Ref<PuzzleSegment>& segment : disk.spline->segments) segment->speed = speed;
   disk.SetSpeed(speed);

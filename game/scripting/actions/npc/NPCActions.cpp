@@ -35,7 +35,10 @@ COMPONENT(EventAction_ToggleZoradWorld, EventAction) {
 
 void EventAction_NPCStateChange::ActivationTime() {
   if (EndsWithout(npc)) return;
-  if (!npc) return Log::Warning("Event action to change state with no target NPC", this);
+  if (!npc) {
+    Log::Warning("Event action to change state with no target NPC", this);
+    return EndUnfinished();
+  }
   if (resetDefaultModuleUsage) npc->OnGrid = false;
   if (probabilityStates.empty()) {
     Log::Error("The field probabilityStates names no state to change to", this);

@@ -82,7 +82,7 @@ void Switch(SceneObject& object, bool on) {
 
 void EventAction_ChangeLayer::ActivationTime() {
   const int layer = Layers::Number(layerName);
-  if (layer < 0) return;
+  if (layer < 0) return EndUnfinished();
   for (const Ref<SceneObject>& target : targetObjects) target->SetLayer(layer);
   ActionCompleted();
 }
@@ -98,7 +98,8 @@ void EventAction_DisableEnableColliderCollision::ActivationTime() {
 
 void EventAction_EnableDisableCollision::ActivationTime() {
   if (usePlayer) targetObject = Player();
-  if (EndsWithout(targetObject) || !targetObject) return;
+  if (EndsWithout(targetObject)) return;
+  if (!targetObject) return EndUnfinished();
   const Colliders own = targetObject->GetComponents<Collider2D>();
   if (parent) LetTouch(own, parent->GetComponentsInChildren<Collider2D>(), activate);
   if (worldCollider) LetTouch(own, {worldCollider}, activate);
@@ -130,7 +131,10 @@ void EventAction_EnableDisableObject::FindTagged() {
 void EventAction_EnableDisableObject::ActivationTime() {
   FindTagged();  // it may be switched on and started in one call
   if (EndsWithout(obj)) return;
-  if (!obj) return Log::Error("Obj is null in " + object->name, this);
+  if (!obj) {
+    Log::Error("Obj is null in " + object->name, this);
+    return EndUnfinished();
+  }
   Switch(*obj, activate);
   ActionCompleted();
 }

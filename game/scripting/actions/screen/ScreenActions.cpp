@@ -179,7 +179,8 @@ void EventActionFadeStartScreenBlackTexture::Activate(Ref<PlayerBehaviour> calle
 static Global<RoutinePerTarget> runningActions;
 
 void EventAction_AnimateCanvasGroup::ActivationTime() {
-  if (EndsWithout(canvasGroup) || !canvasGroup) return;
+  if (EndsWithout(canvasGroup)) return;
+  if (!canvasGroup) return EndUnfinished();
   if (instant) {
     runningActions.Stop(*canvasGroup);
     canvasGroup->alpha = alphaTarget;

@@ -27,7 +27,8 @@ COMPONENT(EventAction_StopSourceSound, EventAction) {
 COMPONENT(EventAction_ActivateVoiceSource, EventAction) { FIELD(voiceSource); }
 
 void EventAction_PlaySourceSound::ActivationTime() {
-  if (EndsWithout(source) || !source || !clip) return;
+  if (EndsWithout(source)) return;
+  if (!source || !clip) return EndUnfinished();
   source->loop = loop;
   source->clip = clip;
   source->Play();
@@ -55,7 +56,9 @@ Routine EventAction_FadeAudioSource::FadeSound() {
 }
 
 void EventAction_StopSourceSound::ActivationTime() {
-  if (!EndsWithout(source) && source) StartRoutine(StopWithDelay(delay));
+  if (EndsWithout(source)) return;
+  if (!source) return EndUnfinished();
+  StartRoutine(StopWithDelay(delay));
 }
 
 Routine EventAction_StopSourceSound::StopWithDelay(float after) {
@@ -65,7 +68,8 @@ Routine EventAction_StopSourceSound::StopWithDelay(float after) {
 }
 
 void EventAction_ActivateVoiceSource::ActivationTime() {
-  if (EndsWithout(voiceSource) || !voiceSource) return;
+  if (EndsWithout(voiceSource)) return;
+  if (!voiceSource) return EndUnfinished();
   voiceSource->Activate(true);
   ActionCompleted();
 }
