@@ -5,6 +5,7 @@
 #include "engine/animation/ClipBook.h"
 #include "engine/animation/Figure.h"
 #include "engine/animation/internal/Clip.h"
+#include "engine/animation/internal/Rig.h"
 #include "engine/platform/Platform.h"
 #include "tests/support/World.h"
 
@@ -23,9 +24,14 @@ TEST_F(PeopleTest, FeetOnTheGroundMoveWithIt) {
     for (const int foot : {Pose::FootRX, Pose::FootLX}) {
       constexpr float step = 1 / 240.f;
       float slip = 0, worst = 0;
+      std::size_t key = 0;
       for (float t = 0; t + step < clip.length; t += step) {
+        while (key + 2 < clip.poses.size() && clip.poses[key + 1].time <= t) ++key;
         const Pose now = clip.PoseAt(t), next = clip.PoseAt(t + step);
-        const bool stands = now.value[foot + 1] < 0.002f && next.value[foot + 1] < 0.002f &&
+        // A foot that goes over into a slide, as in braking, may leave its place.
+        const bool slides = clip.poses[key].pose.value[foot + 1] > 0.002f ||
+                            clip.poses[key + 1].pose.value[foot + 1] > 0.002f;
+        const bool stands = !slides && now.value[foot + 1] < 0.002f && next.value[foot + 1] < 0.002f &&
                             now.turned == next.turned && now.view == next.view;
         slip = stands ? slip + next.value[foot] - now.value[foot] + clip.speed.At(t + step / 2) * step : 0;
         worst = std::max(worst, std::abs(slip));
@@ -34,6 +40,43 @@ TEST_F(PeopleTest, FeetOnTheGroundMoveWithIt) {
     }
   }
   EXPECT_GT(walked, 15);
+}
+
+TEST_F(PeopleTest, WhoBrakesStandsOnAFoot) {
+  const Rig rig;
+  for (const char* name :
+       {"Ysra_walk_stop", "Ysra_run_stop", "Ysra_sprint_stop", "Ysra_run_turn", "Ysra_sprint_turn"}) {
+    const Clip& clip = *ClipBook::Named("Ysra")->Find(name);
+    float highest = 0;
+    for (float time = 0; time < clip.length; time += 1 / 60.f) {
+      const Skeleton skeleton = rig.Solve(clip.PoseAt(time));
+      float lowest = 1;
+      for (const Bone foot : {Bone::FootR, Bone::FootL}) {
+        const BoneTransform& ankle = skeleton[std::size_t(foot)];
+        for (const float toe : {-rig.heel, rig.ball})
+          lowest = std::min(lowest, ankle.y + toe * ankle.xy - rig.ankle * ankle.yy);
+      }
+      highest = std::max(highest, lowest);
+    }
+    EXPECT_LT(highest, 0.04f) << name;
+  }
+}
+
+TEST_F(PeopleTest, HerHairStaysBehindHerHeadInAFall) {
+  Sway sway;
+  for (int frame = 0; frame < 120; ++frame) sway.Follow(5 / 60.f, -10 / 60.f, 1 / 60.f);
+  for (const char* name : {"Ysra_fall", "Ysra_jump_forward_start", "Ysra_wingmode_jump_forward_trans"}) {
+    const Clip& clip = *ClipBook::Named("Ysra")->Find(name);
+    for (float time = clip.length / 2; time <= clip.length; time += 1 / 60.f) {
+      const Skeleton skeleton = Rig().Solve(clip.PoseAt(time), sway);
+      const auto turn = [&](Bone bone) {
+        const BoneTransform& place = skeleton[std::size_t(bone)];
+        return std::atan2(place.xy, place.xx) * radiansToDegrees;
+      };
+      // From here on, the tie of her ponytail comes out at the forehead.
+      EXPECT_GT(turn(Bone::Hair) - turn(Bone::Head), -64) << name << " at " << time;
+    }
+  }
 }
 
 TEST_F(PeopleTest, EyelidFistAndPlainSleeveShowOnlyAtTheirTimes) {
