@@ -155,6 +155,7 @@ class MachineReader : TolerantReader {
     areClipsMissing = Content::Find(file).empty();
     if (areClipsMissing) words.Fail("there is no file content/" + file);
     if (!machine.clips) machine.clips = ClipBook::Named(name);
+    words.line.NeedNothingBelow();
   }
 
   void ReadParameters(WordReader& words, Machine::ParameterKind kind) {
@@ -170,7 +171,7 @@ class MachineReader : TolerantReader {
         valueNames[value] = float(words.Number());
       }
     } while (words.Take(","));
-    words.End();
+    words.EndAll();
   }
 
   float ReadValue(const std::string& value, WordReader& words) {
@@ -200,6 +201,7 @@ class MachineReader : TolerantReader {
       }
     }
     machine.layers.push_back(std::move(layer));
+    words.EndAll();
   }
 
   size_t StateNamed(size_t layerNumber, const std::string& name) {
@@ -289,6 +291,7 @@ class MachineReader : TolerantReader {
       transition.conditions = std::move(conditions);
       block.arrows.push_back(arrow);
     }
+    words.EndAll();
   }
 
   void ReadCondition(WordReader& words, std::vector<std::vector<Machine::Condition>>& alternatives) {

@@ -124,6 +124,7 @@ class ClipReader : TolerantReader {
     const std::string file = ClipBook::FileOf(name);
     if (Content::Find(file).empty()) words.Fail("there is no file content/" + file);
     Read(*TextFile::Read(file));
+    words.line.NeedNothingBelow();
   }
 
   // --- poses
@@ -143,7 +144,7 @@ class ClipReader : TolerantReader {
         do {
           if (!ReadItem(items, draft)) items.Fail("a pose has no \"" + std::string(items.Peek()) + "\"");
         } while (items.Take(","));
-        items.End();
+        items.EndAll();
       });
     }
     book.poses[name] = draft;
@@ -286,14 +287,14 @@ class ClipReader : TolerantReader {
       ReadTrack(words, track, true);
       if (track.numbers.empty()) words.Fail("a speed is a number");
       clip.speed = track.numbers[0];
-      return;
+      return words.EndAll();
     }
     if (words.Take("set")) {
       Clip::FieldTrack track;
       track.path = words.Text();
       ReadTrack(words, track, false);
       clip.fields.push_back(std::move(track));
-      return;
+      return words.EndAll();
     }
     Key key;
     if (words.NextIsNumber()) key.time = float(words.Number());
@@ -308,7 +309,7 @@ class ClipReader : TolerantReader {
       else if (!ReadItem(words, key.draft))
         words.Fail("a pose has no \"" + std::string(words.Peek()) + "\"");
     }
-    words.End();
+    words.EndAll();
     keys.push_back(std::move(key));
   }
 
@@ -317,7 +318,7 @@ class ClipReader : TolerantReader {
     event.time = words.Take("end") ? clip.length : float(words.Number());
     event.operation = words.Text();
     event.argument = words.Peek() == "\"" ? words.Text() : std::string(words.Rest());
-    words.End();
+    words.EndAll();
     // Calls of the same moment keep their order.
     auto& events = clip.events;
     const auto at =

@@ -90,6 +90,7 @@ static ControllerMap ReadMap(const TextLine& line, const InputConfiguration& con
     int id = FindAction(configuration, row);
     row.Expect("=");
     while (!row.AtEnd()) map.elements.push_back(ReadElement(id, row, names));
+    row.EndAll();
   }
   return map;
 }

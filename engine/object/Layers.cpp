@@ -49,12 +49,12 @@ struct LayerTable {
       WordReader words(line);
       const int layer = Find(words.Word());
       if (!words.Take("meets")) {
-        words.End();
+        words.EndAll();
         continue;
       }
       for (int other = 0; other < 32; ++other) SetMeet(layer, other, false);
       std::string_view rest = words.Word();
-      words.End();
+      words.EndAll();
       while (!rest.empty() && rest != "none") {
         size_t bar = rest.find('|');
         const int other = Find(rest.substr(0, bar));

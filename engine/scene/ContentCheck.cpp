@@ -322,6 +322,7 @@ struct ContentCheck::Steps {
   void CheckBuildList() {
     const auto list = TextFile::Read("scenes/build-list");
     for (const TextLine& line : list->lines) {
+      line.NeedNothingBelow();
       if (Content::List("/" + std::string(line.text) + ".scene").empty()) {
         report.AddAt("scenes/build-list", line.number,
                      "there is no scene \"" + std::string(line.text) + "\"");

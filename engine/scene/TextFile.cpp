@@ -42,6 +42,10 @@ ContentError::ContentError(std::string_view file, int line, std::string_view wha
 
 void TextLine::Fail(std::string_view what) const { throw ContentError(file->path, number, what); }
 
+void TextLine::NeedNothingBelow() const {
+  if (!below.empty()) below.front().Fail("this belongs to nothing: the line above is complete");
+}
+
 std::shared_ptr<const TextFile> TextFile::Read(std::string_view path) {
   return std::make_shared<TextFile>(Content::ShownPath(path), Content::ReadFile(path));
 }
@@ -187,6 +191,11 @@ std::string_view WordReader::Rest() {
 
 void WordReader::End() {
   if (!AtEnd()) Fail("\"" + std::string(Peek()) + "\" is too much here");
+}
+
+void WordReader::EndAll() {
+  End();
+  line.NeedNothingBelow();
 }
 
 // --- writing

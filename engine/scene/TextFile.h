@@ -28,6 +28,7 @@ struct TextLine {
   bool isComputed = false;  ///< here or below something stands in braces
 
   [[noreturn]] void Fail(std::string_view what) const;
+  void NeedNothingBelow() const;
 };
 
 /// All content files look alike: one thing a line, what belongs to it indented below it, and comments behind
@@ -80,6 +81,8 @@ class WordReader {
   /// Everything that is left.
   std::string_view Rest();
   void End();
+  /// The same for a line that has none below it.
+  void EndAll();
   /// Goes on where a copy of this reader came to.
   void Follow(const WordReader& ahead) { text = ahead.text; }
   [[noreturn]] void Fail(std::string_view what) const { line.Fail(what); }

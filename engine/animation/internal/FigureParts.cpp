@@ -32,7 +32,7 @@ FigureParts::Part ReadPart(const TextLine& line) {
   words.Expect("box");
   part.box.min.x = number(), part.box.min.y = number();
   part.box.max.x = part.box.min.x + number(), part.box.max.y = part.box.min.y + number();
-  words.End();
+  words.EndAll();
   return part;
 }
 

@@ -42,10 +42,12 @@ class Reader {
       ParameterInfo& parameter = script.parameters[Name(words)];
       parameter.value = float(words.Number());
       if (words.Take("over")) parameter.glideSeconds = float(words.Number());
+      words.EndAll();
     } else if (words.Take("switch")) {
       SoundId& first = script.switches[Name(words)];
       first = Name(words);
       while (!words.AtEnd()) Name(words);
+      words.EndAll();
     } else if (words.Take("bus")) {
       ReadBus(line, words);
     } else if (words.Take("state")) {
@@ -59,6 +61,7 @@ class Reader {
                                                : (words.Expect("delay"), reverb.delaySeconds);
         value = float(words.Number());
       }
+      words.EndAll();
     } else if (words.Take("sound")) {
       ReadSound(line, words);
     } else if (words.Take("folder")) {
@@ -69,7 +72,7 @@ class Reader {
       for (const TextLine& below : line.below) {
         WordReader step(below);
         steps.push_back(ReadStep(step));
-        step.End();
+        step.EndAll();
       }
     } else {
       line.Fail("this begins with none of parameter, switch, bus, state, reverb, sound, folder, event");
@@ -134,7 +137,7 @@ class Reader {
       WordReader row(below);
       row.Expect("volume");
       ReadValue(row, bus.volume, bus.curves);
-      row.End();
+      row.EndAll();
     }
     script.buses.push_back(std::move(bus));
   }
@@ -149,6 +152,7 @@ class Reader {
         int bus = Bus(row);
         volumes.emplace_back(bus, float(row.Number()));
       }
+      row.EndAll();
     }
   }
 
@@ -190,7 +194,7 @@ class Reader {
       } else {
         row.Fail("a sound has no \"" + std::string(row.Peek()) + "\"");
       }
-      row.End();
+      row.EndAll();
     }
     if (sound.files.empty()) sound.lineOfFiles = line.number;
     script.sounds.push_back(std::move(sound));
@@ -200,6 +204,7 @@ class Reader {
     std::string folder = words.Text();
     words.Expect("like");
     SoundInfo like = script.sounds[size_t(Sound(words))];
+    words.EndAll();
     std::string start = "sound/" + folder + "/";
     for (const std::string& file : Content::List(".ogg")) {
       if (!file.starts_with(start)) continue;

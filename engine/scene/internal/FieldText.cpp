@@ -269,8 +269,7 @@ class Reader {
   void Whole(WordReader& words, const ValueType& type, void* field) {
     const TextLine& line = words.line;
     if (!words.AtEnd()) {
-      if (!line.below.empty())
-        line.below.front().Fail("this belongs to nothing: the value above stands on its own line");
+      line.NeedNothingBelow();
       if (type.kind == Kind::Text && words.Peek() != "\"") {
         As<std::string>(field) = words.Rest();
       } else if (type.kind == Kind::Reference && words.Peek() != "\"" && words.Peek() != "none") {

@@ -17,7 +17,6 @@ namespace {
 constexpr size_t mostObjects = 200000;
 constexpr int deepestObject = 100;
 constexpr int mostRepeats = 10000;
-constexpr const char* whatIsRemoved = "the line above removes what it names";
 
 using Constants = std::vector<std::pair<std::string, std::string>>;
 
@@ -271,11 +270,6 @@ class PlanReader {
     ReadComponent(words, line.below, around, adds, removes);
   }
 
-  static void NeedNothingBelow(const TextLine& line,
-                               const char* reason = "the value above stands on its own line") {
-    if (!line.below.empty()) line.below.front().Fail(std::string("this belongs to nothing: ") + reason);
-  }
-
   void ReadConstant(WordReader& words, Constants& constants) {
     std::string name(words.Word());
     words.Expect("=");
@@ -285,7 +279,7 @@ class PlanReader {
       value = "0";
       words.Fail("a value is missing");
     }
-    NeedNothingBelow(words.line);
+    words.line.NeedNothingBelow();
     WordReader numbers(words.line, value);
     if (!numbers.NextIsNumber()) return;
     const std::string first(numbers.Peek());
@@ -299,8 +293,7 @@ class PlanReader {
   void ReadOrigin(WordReader& words, Context& around) {
     if (!plan.roots.empty()) words.Fail("the origin stands above the first object");
     plan.origin = around.shift = ReadVector3(words);
-    words.End();
-    NeedNothingBelow(words.line);
+    words.EndAll();
   }
 
   /// "repeat 12 by 0.35 0.25", or "repeat 3 as floor by 0 4.5" for a number with another name than n.
@@ -486,7 +479,7 @@ class PlanReader {
     PlannedObject& object = FindExisting(words.line, path, *around.object);
     NoteLoss(object.parent);
     std::erase_if(object.parent->children, [&](auto& child) { return child.get() == &object; });
-    NeedNothingBelow(words.line, whatIsRemoved);
+    words.line.NeedNothingBelow();
   }
 
   static void NoteLoss(PlannedObject* object) {
@@ -587,7 +580,7 @@ class PlanReader {
         words.End();
         NoteLoss(around.object);
         components.erase(components.begin() + ptrdiff_t(index));
-        return NeedNothingBelow(line, whatIsRemoved);
+        return line.NeedNothingBelow();
       }
     } else {
       components.push_back({type, &line, use});
