@@ -139,25 +139,49 @@ const ContentSceneRule checkPointsLieInAreas([](const Scene& scene, ContentRepor
   }
 });
 
-/// Continue loads only the checkpoint's own level, and nobody has walked through the box that brings the next one.
-const ContentSceneRule noCheckPointLiesInASeam([](const Scene& scene, ContentReport& report) {
+/// Brings a neighbour when she walks through it to the right, or to the left.
+struct SeamBox {
+  Rect box;
+  bool toRight;
+  std::string neighbour;
+
+  bool LiesBehind(Vector2 place) const {
+    const bool isPassed = toRight ? place.x > box.max.x : place.x < box.min.x;
+    return isPassed && box.min.y <= place.y && place.y <= box.max.y;
+  }
+  bool DoesTheSameAs(const SeamBox& other) const {
+    return toRight == other.toRight && neighbour == other.neighbour;
+  }
+};
+
+std::vector<SeamBox> SeamBoxesOf(const Scene& scene) {
   using Seam = SceneLoadUnload;
+  std::vector<SeamBox> boxes;
   for (const Ref<Seam>& seam : scene.FindAll<Seam>()) {
     const Ref<Collider2D> collider = seam->GetComponent<Collider2D>();
-    if (!collider) continue;
-    const Rect box = collider->Bounds();
     for (const Seam::TriggerAction& action : seam->actions) {
-      if (action.loadingAction != Seam::LoadingAction::LoadAdditive) continue;
-      if (LoadsByScript(scene, action.sceneName)) continue;
-      const bool isRightNeighbour = action.triggerType == Seam::TriggerType::EnterFromLeft ||
-                                    action.triggerType == Seam::TriggerType::ExitToRight;
-      for (const Ref<CheckPoint>& checkPoint : scene.FindAll<CheckPoint>()) {
-        const Vector2 place = checkPoint->transform->Position();
-        const bool isBehind = isRightNeighbour ? place.x > box.max.x : place.x < box.min.x;
-        if (isBehind && box.min.y <= place.y && place.y <= box.max.y)
-          report.AddFor(*checkPoint,
-                        "it lies in the seam: Continue would begin here without " + action.sceneName);
-      }
+      if (!collider || action.loadingAction != Seam::LoadingAction::LoadAdditive) continue;
+      const bool toRight = action.triggerType == Seam::TriggerType::EnterFromLeft ||
+                           action.triggerType == Seam::TriggerType::ExitToRight;
+      boxes.push_back({collider->Bounds(), toRight, action.sceneName});
+    }
+  }
+  return boxes;
+}
+
+/// Continue loads only the checkpoint's own level, and she has not come through the box that brings the next one.
+const ContentSceneRule noCheckPointLiesInASeam([](const Scene& scene, ContentReport& report) {
+  const std::vector<SeamBox> boxes = SeamBoxesOf(scene);
+  for (const Ref<CheckPoint>& checkPoint : scene.FindAll<CheckPoint>()) {
+    const Vector2 place = checkPoint->transform->Position();
+    for (const SeamBox& passed : boxes) {
+      const auto comesLater = [&](const SeamBox& other) {
+        return other.DoesTheSameAs(passed) && !other.LiesBehind(place);
+      };
+      if (!passed.LiesBehind(place) || std::ranges::any_of(boxes, comesLater)) continue;
+      if (LoadsByScript(scene, passed.neighbour)) continue;
+      report.AddFor(*checkPoint,
+                    "it lies in the seam: Continue would begin here without " + passed.neighbour);
     }
   }
 });

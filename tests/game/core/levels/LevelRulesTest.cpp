@@ -140,10 +140,12 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: BoxCollider2D isTrigger=true\n Interactable", "Test.scene:2: ", "it needs the layer Interactable"},
       {"G: BoxCollider2D size=9 1\nA: at 0 9 BoxCollider2D isTrigger=true\n CheckPoint isTrigger=true",
        "Test.scene:3: ", "it hangs in the air"},
-      {"G: BoxCollider2D size=99 1\nS: at 5 BoxCollider2D isTrigger=true\n SceneLoadUnload actions="
-       "(triggerType=EnterFromLeft sceneName=StartScreen)\nA: at 4 0.5 BoxCollider2D isTrigger=true\n"
-       " CheckPoint\nB: at 7 0.5 BoxCollider2D isTrigger=true\n CheckPoint",
-       "Test.scene:7: ", "it lies in the seam"},
+      // Behind the first box a second one brings the neighbour; behind that, nothing does.
+      {"G: BoxCollider2D size=99 1\nrepeat 2 by 7\n S{n}: at 5 BoxCollider2D isTrigger=true\n"
+       "  SceneLoadUnload actions=(triggerType=EnterFromLeft sceneName=StartScreen)\n"
+       "A: at 7 0.5 BoxCollider2D isTrigger=true\n CheckPoint\n"
+       "B: at 14 0.5 BoxCollider2D isTrigger=true\n CheckPoint",
+       "Test.scene:8: ", "it lies in the seam"},
       // Stories and chains
       {"T: ProgressionEventManager\n A: ProgressionEvent", "Test.scene:2: ", "it needs isRoot=true"},
       {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true\n B: ProgressionEvent",
