@@ -32,6 +32,8 @@ void PlayingMovieEvent::StartPlayEvent() {
         this);
   }
   PlayingEvent::StartPlayEvent();
+  // Nobody could ever leave a view while it goes round on a screen.
+  if (loop && !lockMovement) StopBeingCurrentEvent();
   isPlaying = true;
   GraphicsManager& overlay = *GraphicsManager::Instance;
   overlay.moviePlayer->shouldLoop = loop;
