@@ -67,7 +67,7 @@ class Zuvi : public Component {
   ZuviUpdateEvent AnimaUpdateStarted;  ///< toward a target; with the amounts before and after
   ZuviUpdateEvent AnimaAmountUpdated;  ///< never raised: there are no amounts in between
   ZuviEvent AnimaTransferComplete;     ///< the new amount is stored
-  ZuviEvent AnimaTransferStopped;      ///< only by TransferStoppedEvent
+  ZuviEvent AnimaTransferStopped;      ///< it ended before the spark had moved
   ZuviEvent ControlStarted, ControlStopped;
   ZuviEvent StoppedUsingZuvi;
   ZuviEvent WentBeyondZuviRange;        ///< in each frame in which the finder or a finger tries to

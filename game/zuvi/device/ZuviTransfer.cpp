@@ -215,6 +215,7 @@ void Zuvi::InterruptTransfer(Ref<IZuviTarget> target, bool endsUse) {
     currentAnimaTransfer.Stop();
     if (endsUse) EndUse(false);
     UpdateAnimaGraphics();
+    TransferStoppedEvent();
     Run(distilled ? actionsOnDistillStopped : actionsOnInstillStopped);
   } else if (state == ZuviState::Controlling) {
     SetState(ZuviState::Scanning);

@@ -49,6 +49,8 @@ TEST_F(ZuviTransferTest, ARequestDoesWhatTargetAndAmountAllow) {
 }
 
 TEST_F(ZuviTransferTest, AnInterruptedTargetHearsOfItOnceWhateverItHasBecome) {
+  int stoppedTransfers = 0;
+  zuvi->AnimaTransferStopped.Add(zuvi, [&](Zuvi&) { ++stoppedTransfers; });
   for (const TargetState state :
        {TargetState::Instillable, TargetState::InstillableWindUp, TargetState::Controllable}) {
     for (const std::string way : {"let go", "by script", "put elsewhere"}) {
@@ -60,6 +62,7 @@ TEST_F(ZuviTransferTest, AnInterruptedTargetHearsOfItOnceWhateverItHasBecome) {
       Frames(5);
       target.state = TargetState::Locked;
       target.heard.clear();
+      stoppedTransfers = 0;
       if (way == "by script") StopByScript();
       if (way == "put elsewhere") ysra->ResetMovementToDefault();
       if (way == "let go") input.LetGoOfAll();
@@ -68,6 +71,7 @@ TEST_F(ZuviTransferTest, AnInterruptedTargetHearsOfItOnceWhateverItHasBecome) {
       if (zuvi->InAnimaVision) input.Press("Zuvi");
       ExpectFree();
       EXPECT_EQ(target.heard, "stopped ");
+      EXPECT_EQ(stoppedTransfers, state == TargetState::Instillable);
       EXPECT_EQ(zuvi->animaAmount, Amount::Full);
     }
   }
