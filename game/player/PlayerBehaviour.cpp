@@ -196,7 +196,8 @@ void PlayerBehaviour::OnFirstFrame() {
   currentState = groundState;
   groundCheck->SetLocalPosition(groundCheckGrounded->LocalPosition());
   ResetGravity();
-  if (!isClone) Sound::LoadBank("Player");
+  if (isClone) return;
+  Sound::LoadBank("Player");
   if (DialogManager::Instance) DialogManager::Instance->AddOrReplaceSpeaker(GetComponent<VoiceSource>());
 }
 

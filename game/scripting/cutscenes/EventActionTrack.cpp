@@ -76,7 +76,11 @@ void EventActionTimeChunk::SubscribeToGameActionDone() {
 void EventActionTimeChunk::Activate() {
   dialogueLineActivator.Activate();
   for (const Ref<EventAction>& action : eventActions) {
-    if (action) action->Activate();
+    if (!action) continue;
+    const bool canRun = !action->used && action->inUse && action->object->IsActiveInHierarchy();
+    action->Activate();
+    // The next chunk, and a line behind it, may wait for its end.
+    if (!canRun && action && !action->IsUnderWay()) action->ActionIsDone(*action);
   }
 }
 

@@ -152,6 +152,39 @@ TEST_F(TalkTest, SomebodyWhoGoesLeavesHisLinesToTheNextOfHisName) {
   EXPECT_EQ(speaker(), "Near");
 }
 
+TEST_F(TalkTest, ALineWaitsForNoPartOfACutsceneThatCannotRun) {
+  for (const char* ring : {"oneShot=true", "inUse=false", "used up", "off"}) {
+    SCOPED_TRACE(ring);
+    const std::string_view way = ring;
+    const bool isField = way.find('=') != way.npos;
+    Add(R"(Talk: talks/Example_Again
+  PlayingDialogEvent eventActionTracks=/Cutscene
+Cutscene: EventActionTrack timeChunks=Ring, GoOn
+  Ring: EventActionTimeChunk eventActions=/Bell
+  GoOn:
+    EventActionTimeChunk incomingConnections=[(completingEventActions=/Bell)]
+      dialogueLineActivator = (dialogueEvent=/Talk lineID=Example_Again_2)
+Bell: EventAction_SelfComplete startAfter=0.1 )" +
+        std::string(isField ? ring : "") + "\n");
+    if (way == "used up") The<EventAction>("Bell").Deactivate();
+    if (way == "off") The<EventAction>("Bell").object->SetActive(false);
+    for (int times = 0; times < 2; ++times) {
+      The("Talk").Activate();
+      ASSERT_TRUE(Until([] { return !IsLocked(); })) << times;
+      Frames(25);
+      ExpectAllGivenBack();
+    }
+    Unload();
+  }
+}
+
+TEST_F(TalkTest, ASecondBodyOfHersDoesNotSpeakHerLines) {
+  Add("Double: people/Ysra at 4 0\n  PlayerBehaviour isClone=true\n");
+  Frames(2);
+  EXPECT_EQ(DialogManager::Instance->GetSpeaker(VoiceSource::k_ysraName)->object,
+            PlayerBehaviour::Instance->object);
+}
+
 TEST_F(TalkTest, TheTipForTheAnswersGoesWithTheQuestion) {
   Add(std::string(question) +
       "Tip: Tutorial_ChooseReply dialog=/Talk tutorialObjectName=TutorialUI_Gesture\nOther: "
