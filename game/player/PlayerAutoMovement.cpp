@@ -32,6 +32,14 @@ Routine WaitUntilEnded() {
 
 }  // namespace
 
+bool WalkProgress::IsBlocked(float distance) {
+  blockedFor = distance < nearest ? 0 : blockedFor + Time::PhysicsStep();
+  nearest = std::min(nearest, distance);
+  if (blockedFor <= patience) return false;
+  Log::Info("She cannot walk on: something is in her way");  // perhaps a crate that she has pushed there
+  return true;
+}
+
 void PlayerBehaviour::MoveToTarget(Vector3 target, bool targetIsEdge) {
   MoveToTarget(target, false, groundState->canRun, autoMoveWalkThreshold, targetIsEdge);
 }
@@ -217,7 +225,7 @@ Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
     }
     rigidBody2D->freeze = rotationOnly;
     float left = way;
-    float nearest = std::abs(way), blockedFor = 0;
+    WalkProgress progress;
     bool isStopping = false;
     const auto hasStopped = [&] {
       return isStopping && grounded && !autoMovementPaused && animatedSpeed < slowestStep;
@@ -233,10 +241,7 @@ Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
         if (facingRight != way > 0) FlipCharacter();  // a script has turned her meanwhile
         left = targetX - AutoStep().x;
         const float distance = std::abs(targetX - transform->Position().x);
-        blockedFor = distance < nearest ? 0 : blockedFor + Time::PhysicsStep();
-        nearest = std::min(nearest, distance);
-        if (blockedFor > patience) {  // perhaps by a crate that she has pushed there
-          Log::Info("She cannot walk on: something is in her way", this);
+        if (progress.IsBlocked(distance)) {
           StopAutomovement();
           co_return;
         }
@@ -265,6 +270,7 @@ void PlayerBehaviour::StartAutoMovementToTargetOnPlatform(Vector3 target, float 
   platformTargetPosition = {target.x, position.y, target.z};
   platformStartDirectionVector = platformTargetPosition - position;
   autoMovePlatformWalkThreshold = walkThreshold;
+  platformWalk = {};
   if (target.x > position.x ? !facingRight : target.x < position.x && facingRight) SetFlip(true);
   autoMovement = true;
 }
@@ -272,12 +278,13 @@ void PlayerBehaviour::StartAutoMovementToTargetOnPlatform(Vector3 target, float 
 void PlayerBehaviour::AutoMovementToTargetOnPlatform(Vector3 platformOffset) {
   if (!AutoMovementOnPlatform()) return;  // an ordinary walk on a platform that rests carries itself
   platformTargetPosition += platformOffset;
-  if (flip) return;
+  if (flip || autoMovementPaused) return;
   rigidBody2D->freeze = rotationOnly;
   const float way = platformStartDirectionVector.x;
   if (way != 0 && facingRight != way > 0) FlipCharacter();
   const Vector2 next = AutoStep() + Vector2(platformOffset);
   const float distance = Distance(Vector2(platformTargetPosition), Vector2(transform->Position()));
+  if (platformWalk.IsBlocked(distance)) return StopAutomovement();
   ShowAutoStep(distance > autoMovePlatformWalkThreshold && groundState->canRun);
   const Vector2 left = Vector2(platformTargetPosition) - next;
   if (grounded && Dot(left, Vector2(platformStartDirectionVector)) > 0) return;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "engine/animation/AnimatorName.h"
 #include "game/common/InputNames.h"
 #include "game/player/Character.h"
@@ -43,6 +45,17 @@ struct WalkManner {
   bool canRun = true;
   float walkThreshold = 1;  ///< so near to the target she walks
   bool targetIsEdge = false;
+};
+
+/// How near a walk has come to its end. One for each walk that a script starts.
+class WalkProgress {
+ public:
+  /// In each physics step that she walks: true once she has come no nearer for some seconds.
+  bool IsBlocked(float distance);
+
+ private:
+  float nearest = std::numeric_limits<float>::infinity();
+  float blockedFor = 0;  ///< seconds
 };
 
 /// Ysra. She feels the ground, walls and usable things around her in each physics step, reads the player's
@@ -364,6 +377,7 @@ class PlayerBehaviour : public Character {
   RoutineHandle currentAutoMovement;
   Vector3 platformStartDirectionVector, platformTargetPosition;
   float autoMovePlatformWalkThreshold = 0;
+  WalkProgress platformWalk;
   Ref<Component> afterWalkOwner;
   AfterWalk afterWalk;
   RoutineHandle awaitedWalk;

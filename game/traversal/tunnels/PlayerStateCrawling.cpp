@@ -73,7 +73,14 @@ bool PlayerStateCrawling::IsAtDestination() const {
 }
 
 Routine PlayerStateCrawling::CrawlToDestination() {
-  while (player->movementState == State::Crawling && !IsAtDestination()) co_await NextPhysicsStep();
+  WalkProgress progress;
+  while (player->movementState == State::Crawling && !IsAtDestination()) {
+    if (!MustWait() && progress.IsBlocked(std::abs(destination - Position().x))) {
+      player->StopAutomovement();
+      co_return;
+    }
+    co_await NextPhysicsStep();
+  }
   if (player->movementState != State::Crawling) co_return;
   player->characterAnimator->SetFloat(YsraAnimator::moveValueX, 0);
   Show(crawlIdle);

@@ -116,6 +116,15 @@ TEST_F(MarkersTest, InATunnelAScriptedWalkCrawls) {
   ysra->StopAutomovement();
   Push("Horizontal", 1, [&] { return Place().x > 64; });
 
+  SceneObject& crate = SceneObject::Create("Crate");
+  crate.GetTransform().SetPosition(Vector2{66, 0.4f});
+  crate.AddComponent<BoxCollider2D>().size = {0.8f, 0.8f};
+  ysra->MoveToTarget({67, 0, 0}, false);
+  Until([&] { return !ysra->AutoMovement(); });
+  EXPECT_EQ(ysra->movementState, State::Crawling);
+  Push("Horizontal", -1, [&] { return Place().x < 64; });
+  Destroy(Ref<SceneObject>(crate));
+
   ysra->MoveToTarget({68, 0, 0}, false);
   Until([&] { return !ysra->AutoMovement(); });
   EXPECT_EQ(Place().x, 68);

@@ -250,6 +250,20 @@ Thing: props/platforms/shuttle with x=2 speed=4
   EXPECT_TRUE(deck.IsEnabled() && The<Collider2D>("Thing/Car/Edge").IsEnabled());
 }
 
+TEST_F(CarriersTest, OnAPlatformAWalkEndsAtWhatStaysInHerWay) {
+  Level(R"(
+Thing: props/platforms/shuttle with x=30 speed=1
+  Car:
+    + Chest: at 0.7 0.6 layer EnvironmentLayer BoxCollider2D size=0.4 1.2
+)");
+  Stand(-1, 0.1f);
+  Until([&] { return X() > 1; });
+  ysra->MoveToTarget({X() + 2.7f, Y(), 0}, false);
+  Frames(150);
+  EXPECT_TRUE(ysra->AutoMovement());
+  Until([&] { return !ysra->AutoMovement() && ysra->StateUpdateAllowed(); }, 3);
+}
+
 TEST_F(CarriersTest, AnOldCableRunsOutOnceAndThenOnlyBack) {
   ExpectError("should not be used anymore");
   Level(R"(
