@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "game/camera/zones/CameraZone.h"
 #include "game/camera/zones/CameraZoneTrigger.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/states/PlayerStateGrounded.h"
 #include "game/rendering/mirrors/RenderBuffer.h"
@@ -145,6 +146,9 @@ Ref<SceneObject> CameraInGame::FocalTarget() const {
 }
 
 void CameraInGame::OnLateFrame() {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  if (player && player->touchedGroundAfterAwake && !SceneLoadingManager::IsLoadingOrFading)
+    shownFor += Time::Delta();
   UpdateDOFTracker();
   const Zuvi* zuvi = Zuvi::Instance.Get();
   if (!doingAction && !autoMovement && !(zuvi && zuvi->InAnimaVision)) return TrackTarget(true);
@@ -389,6 +393,11 @@ Vector3 CameraInGame::ClampNewPositionWithinBounds(Vector3 newPosition) {
 }
 
 // --- Zones
+
+bool CameraInGame::LevelBegins() const {
+  constexpr float firstMoment = 0.25f;  // seconds; the triggers find her some frames after she stands
+  return !hadZone && shownFor < firstMoment;
+}
 
 void CameraInGame::RegisterCameraZoneTrigger(Ref<CameraZoneTrigger> trigger) {
   if (!std::ranges::count(currentCameraZoneTriggers, trigger)) currentCameraZoneTriggers.push_back(trigger);

@@ -107,7 +107,8 @@ class CameraInGame : public Component {
     appliedCameraZone = zone;
     hadZone = true;
   }
-  bool HadZone() const { return hadZone; }
+  /// Its first zone sets the picture up, in place of a blend.
+  bool LevelBegins() const;
 
   // --- What is in focus (CameraInGame.cpp)
   void UpdateDOFTracker();
@@ -322,6 +323,7 @@ class CameraInGame : public Component {
 
   Ref<CameraZone> appliedCameraZone;
   bool hadZone = false;  ///< since its level began
+  float shownFor = 0;    ///< seconds since she stood there, and no loading screen covered her
   Vector3 dof_velocities;
   std::map<CameraAction, RoutineHandle> waypointRoutines;
 

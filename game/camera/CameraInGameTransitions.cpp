@@ -190,6 +190,7 @@ Routine CameraInGame::MoveToPosition(Vector3 targetPos, float time, bool useLimi
 }
 
 void CameraInGame::StopMoveToTarget() {
+  if (autoMovement) followShare = 0;
   moveCameraTransition.Stop();
   autoMovement = false;
 }

@@ -132,7 +132,7 @@ void CameraZone_Bounds::ActivateZone() {
 
 void CameraZone_Bounds::ActivateZone(float time) {
   // A level begins with a picture within its first zone, also at a checkpoint beside the border.
-  if (!CameraInGame::Instance->HadZone()) return CutCameraToZone();
+  if (CameraInGame::Instance->LevelBegins()) return CutCameraToZone();
   if (!usePositionTransition) {
     BlendIn();
   } else if (snap) {

@@ -233,6 +233,42 @@ TEST_F(ZonesTest, FramingChangesAlongTheWayBetweenTwoMarkers) {
   EXPECT_FALSE(way.inZone);
 }
 
+TEST_F(ZonesTest, OnlyTheBeginningOfALevelIsCutIntoItsFirstZone) {
+  for (const bool isOnTheWay : {false, true}) {
+    Restart();
+    Content::LayOver("tests/content");
+    Stand(isOnTheWay ? -4 : 1);
+    Triggers({{"first", 0, 90}});
+    input.Push("Horizontal", 1);
+    float leap = 0;
+    for (int frame = 0; frame < 90; ++frame) {
+      const Vector3 before = Eye();
+      Frames();
+      leap = std::max(leap, Distance(Eye(), before));
+    }
+    EXPECT_EQ(Current(), "first");
+    EXPECT_EQ(leap < 4, isOnTheWay) << leap;
+    input.LetGoOfAll();
+  }
+}
+
+TEST_F(ZonesTest, AfterAMoveThatAZoneCutsShortTheCameraFollowsFromRest) {
+  Stand(-40);
+  for (const auto& trigger : Triggers({{"near", -90, 0}, {"far", 0, 90}})) {
+    auto& zone = *trigger->cameraZone.As<CameraZone_Bounds>();
+    zone.sizeX = zone.sizeY = 200;  // no border slows the camera down
+  }
+  GoTo(-2);
+  Frames(300);
+  camera->MoveToTarget({-30, Eye().y, Eye().z}, 3, false);
+  input.Push("Horizontal", 1);
+  PlayerWorld::Until([&] { return Current() == "far"; });
+  const float place = Eye().x;
+  Frames();
+  EXPECT_NEAR(Eye().x, place, 0.1f);
+  PlayerWorld::Until([&] { return std::abs(Eye().x - X()) < 5; });
+}
+
 TEST_F(ZonesTest, AWayThatSheCrossesDuringAScriptedShotDoesNotKeepTheCamera) {
   Stand(-40);
   Triggers({{"wide", -10, 100}, {"room", 0, 60}});
