@@ -1,13 +1,21 @@
 // What the level checker asks of chains of actions: nothing waits for what never completes.
 
-#include <map>
-#include <string_view>
+#include <tuple>
 
 #include "engine/scene/ContentCheck.h"
 #include "game/scripting/EventAction.h"
 #include "game/scripting/EventActionChainTrigger.h"
+#include "game/scripting/actions/camera/CameraActions.h"
 #include "game/scripting/actions/flow/FlowActions.h"
+#include "game/scripting/actions/machines/ElevatorActions.h"
+#include "game/scripting/actions/machines/MoverActions.h"
 #include "game/scripting/actions/motion/PathActions.h"
+#include "game/scripting/actions/motion/PlacementActions.h"
+#include "game/scripting/actions/motion/TransformActions.h"
+#include "game/scripting/actions/npc/NPCActions.h"
+#include "game/scripting/actions/objects/ObjectActions.h"
+#include "game/scripting/actions/story/DialogueActions.h"
+#include "game/scripting/actions/zuvi/AnimaActions.h"
 #include "game/scripting/progression/GameState.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 
@@ -26,30 +34,31 @@ static void CheckAwaited(const Ref<ProgressionEventObject>& action, ContentRepor
              field);
 }
 
-/// References without which an action fails when it starts; none of them is used with usePlayer=true.
-static const std::map<std::string_view, const char*> neededReferences{
-    {"EventAction_BlockUnblockControllableIndex", "controllable"},
-    {"EventAction_CancelEventAction", "eventActionToCancel"},
-    {"EventAction_ChangePanoramaCamera", "panoramaCamera"},
-    {"EventAction_ChangeZuviTargetState", "npc"},
-    {"EventAction_DisableEnableColliderCollision", "colliders2"},
-    {"EventAction_ExitInteractionCamera", "interactionCamera"},
-    {"EventAction_FaceDirection", "character"},
-    {"EventAction_FlipNPC", "npc"},
-    {"EventAction_GridObjectController", "gridObject"},
-    {"EventAction_MoveElevator", "elevator"},
-    {"EventAction_ResetAnimatorTriggers", "animator"},
-    {"EventAction_RotateObject", "kinematicObject"},
-    {"EventAction_SetDialogueStartingPoint", "dialogueArea"},
-    {"EventAction_StopDialogue", "dialogObject"},
+/// The action fails when it starts without this reference.
+template <auto reference>
+struct Needs;
+template <class Action, class Target, Ref<Target> Action::*reference>
+struct Needs<reference> : ContentRule<Action> {
+  Needs()
+      : ContentRule<Action>([](const Action& self, ContentReport& report) {
+          self.type->EachField([&](const Field& field) {
+            if (field.In(&self) == &(self.*reference)) report.Need(field.name);
+          });
+        }) {}
 };
 
-static const ContentRule<EventAction> hasWhatItWorksOn([](const EventAction& self, ContentReport& report) {
-  const auto needed = neededReferences.find(self.type->name);
-  const Field* forPlayer = self.type->FindField("usePlayer");
-  const bool worksOnPlayer = forPlayer && forPlayer->type->GetInteger(forPlayer->In(&self));
-  if (needed != neededReferences.end() && !worksOnPlayer) report.Need(needed->second);
-});
+static const std::tuple<
+    Needs<&EventAction_BlockUnblockControllableIndex::controllable>,
+    Needs<&EventAction_CancelEventAction::eventActionToCancel>,
+    Needs<&EventAction_ChangePanoramaCamera::panoramaCamera>, Needs<&EventAction_ChangeZuviTargetState::npc>,
+    Needs<&EventAction_DisableEnableColliderCollision::colliders2>,
+    Needs<&EventAction_ExitInteractionCamera::interactionCamera>,
+    Needs<&EventAction_FaceDirection::character>, Needs<&EventAction_FlipNPC::npc>,
+    Needs<&EventAction_GridObjectController::gridObject>, Needs<&EventAction_MoveElevator::elevator>,
+    Needs<&EventAction_RotateObject::kinematicObject>,
+    Needs<&EventAction_SetDialogueStartingPoint::dialogueArea>,
+    Needs<&EventAction_StopDialogue::dialogObject>>
+    neededReferences;
 
 static const ContentRule<GameAction> followersStart([](const GameAction& self, ContentReport& report) {
   const bool hasFollowers = !self.activateWhenCompleted.empty() || !self.gameStatesOnComplete.empty() ||

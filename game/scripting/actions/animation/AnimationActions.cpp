@@ -55,6 +55,10 @@ COMPONENT(EventAction_ResetAnimatorTriggers, EventAction) {
   FIELD(allTriggers);
   FIELD(triggers);
 }
+static const ContentRule<EventAction_ResetAnimatorTriggers> hasAnimator(
+    [](const EventAction_ResetAnimatorTriggers& self, ContentReport& report) {
+      if (!self.usePlayer) report.Need("animator");
+    });
 
 // --- On any animator
 
