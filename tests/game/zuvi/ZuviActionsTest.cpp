@@ -58,6 +58,20 @@ Unlock: EventAction_LockUnlockZuviView lockZuviView=false
   EXPECT_EQ(view.GetComponent<RectTransform>()->anchoredPosition.x, -view.zuviSize);
 }
 
+TEST_F(ZuviActionsTest, AViewThatAScriptBroughtInLeavesWithTheScript) {
+  ZuviView& view = AddView();
+  view.zuviMoveTime = 0.2f;
+  Targets("Show: EventAction_ShowHideZuvi moveOutDelay=1");
+  for (const int frame : {3, 30}) {
+    EventAction& show = Start("Show");
+    Frames(frame);
+    show.object->SetActive(false);
+    Frames(30);
+    EXPECT_EQ(view.zuviViewMovementState, Slide::ZuviOut) << frame;
+    show.object->SetActive(true);
+  }
+}
+
 TEST_F(ZuviActionsTest, AnUnloadedLevelLeavesNeitherWingsDisabledNorTheViewAlert) {
   ZuviView& view = AddView();
   Targets("Show: EventAction_ShowHideZuvi\nZone: props/zuvi/alert-zone\nGive: EventAction_GiveTakeWings");

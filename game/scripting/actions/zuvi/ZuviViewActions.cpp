@@ -81,9 +81,13 @@ void EventAction_ShowHideZuvi::ActionCompleted() {
 }
 
 void EventAction_ShowHideZuvi::CancelEventAction() {
+  const bool hasShownIt = zuviMovement == ZuviMovement::MoveIn && autoMoveOut &&
+                          (isWaiting || IsCallPending(&EventAction_ShowHideZuvi::MoveOut));
   EventAction::CancelEventAction();
   if (isWaiting) AllowWings(true);
   StopWaiting();
+  const bool isUsed = Zuvi::Instance && Zuvi::Instance->InAnimaVision;  // which sends it out at its end
+  if (hasShownIt && !isUsed && GraphicsManager::Instance) View().MoveZuviOut(0, false);
 }
 
 // --- The others
