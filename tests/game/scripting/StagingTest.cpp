@@ -641,6 +641,22 @@ TEST_F(Workshop, ACameraMoveIsOverWhenSomethingElseTakesTheCamera) {
   }
 }
 
+TEST_F(Workshop, ACameraMoveThatReplacesAnotherKeepsTheCameraForItsTime) {
+  const std::string look =
+      "EventAction_MoveCameraToPosition moveTime=0.4 returnToOriginalPos=true newPosition=";
+  Open(look + "/Eye\nSecond: " + look + "/There returnToOriginalPosAfter=2\nThere: at 14 6 -300");
+  Rig().DoAction();
+  Start();
+  Frames(10);
+  Start("Second");
+  Frames(110);
+  EXPECT_EQ(completions, 1);
+  EXPECT_TRUE(Rig().doingAction);
+  EXPECT_EQ(Rig().transform->Position(), Of("There").Position());
+  Frames(60);
+  EXPECT_FALSE(Rig().doingAction);
+}
+
 TEST_F(Workshop, ACameraMoveThatASequenceEndsLeavesItTheCamera) {
   for (const bool isCancelled : {false, true}) {
     Open(

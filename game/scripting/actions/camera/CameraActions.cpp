@@ -97,6 +97,7 @@ void EventAction_MoveCameraToPosition::ReturnToOriginalPos() {
 }
 
 Routine EventAction_MoveCameraToPosition::MoveTo(Vector3 place, bool isLast) {
+  latest = this;
   const bool hasArrived = co_await CameraInGame::Instance->MoveToTarget(place, moveTime, useLimits);
   if (isLast || !hasArrived) HandleArrivedAtTarget();
 }
@@ -108,8 +109,10 @@ void EventAction_MoveCameraToPosition::HandleArrivedAtTarget() {
 }
 
 void EventAction_MoveCameraToPosition::GiveCameraBack() {
-  const bool hasIt = !EventAction_CameraWaypointSystem::AnyHasCamera();  // a sequence may have taken it
-  if (hasIt && CameraInGame::Instance) CameraInGame::Instance->ActionDone();
+  // A sequence or another move may have taken it.
+  const bool isTaken =
+      EventAction_CameraWaypointSystem::AnyHasCamera() || (latest && latest != this && latest->IsMoving());
+  if (!isTaken && CameraInGame::Instance) CameraInGame::Instance->ActionDone();
 }
 
 bool EventAction_MoveCameraToPosition::IsMoving() const {

@@ -58,6 +58,7 @@ class EventAction_MoveCameraToPosition : public EventAction {
   void GiveCameraBack();
   bool IsMoving() const;
 
+  static inline Ref<EventAction_MoveCameraToPosition> latest;  ///< that moved the camera
   Vector3 originalPosition;
   RoutineHandle move;
 };
