@@ -1,5 +1,6 @@
 #include "engine/base/Log.h"
 #include "game/core/GameManager.h"
+#include "game/core/levels/LevelAreaManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/frontend/pause/PauseScreenEngagement.h"
@@ -78,7 +79,12 @@ Routine SceneLoadingManager::ReplaceWorld(std::string sceneName, bool destroyPla
 
   const Ref<Scene> scene = Scenes::Find(sceneName);
   Scenes::SetActive(*scene);
-  co_await PlacePlayerAtCheckpoint(sceneName);
+  const Ref<LevelAreaManager> areas = LevelAreaManager::Find(sceneName);
+  if (IsCheckpointRequested()) {
+    co_await PlacePlayerAtCheckpoint(sceneName);
+  } else if (areas && !destroyPlayerAndCamera) {
+    areas->StartFromGround();  // she is still the one who found her first ground in another level
+  }
   co_await Until([sceneName] { return SoundManager::GetSceneBankLoader(sceneName).IsDoneLoading(); });
   PerformPostLoadAction(sceneName);
   co_await LoadSceneDependencies(sceneName);

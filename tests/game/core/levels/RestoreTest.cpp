@@ -234,6 +234,21 @@ TEST_F(RestoreTest, WithoutAUsableCheckpointTheGroundStartsTheAreas) {
   }
 }
 
+TEST_F(RestoreTest, WhoComesThroughACutIsInTheAreaOfItsGround) {
+  AllowError("We should never end up here");
+  const std::string level = std::string(areas) + story;
+  Install({{"Yard", level}, {"House", level}});
+  Load("Yard");
+  Frames(30);
+  const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
+  ASSERT_EQ(player->ActiveLevelArea.Get(), &The<LevelArea>("Street"));
+  Load("House");
+  Frames(30);
+  ASSERT_EQ(PlayerBehaviour::Instance, player);
+  EXPECT_EQ(player->ActiveLevelArea.Get(), &The<LevelArea>("Street"));
+  EXPECT_TRUE(The<LevelArea>("Cellar").IsIgnored());
+}
+
 TEST_F(RestoreTest, ContinueFindsACheckpointInAPartThatTheStorySwitchedOn) {
   const std::string level = std::string(R"(
 Ysra: people/Ysra at 0 0.01
