@@ -215,7 +215,7 @@ Routine MainMenuPlayMovie::Play() {
     co_await NextFrame();
   }
   // The page that it stands on may have gone for it.
-  const Ref<MainMenuView> page = Screen().activeMainMenuView;
+  const Ref<MainMenuView> page = GetComponentInParent<MainMenuView>();
   if (page && !page->IsActive()) page->Show();
 }
 

@@ -17,6 +17,7 @@
 #include "game/core/saves/SaveManager.h"
 #include "game/frontend/pause/PauseMenuRoot.h"
 #include "game/frontend/pause/PauseScreenEngagement.h"
+#include "game/frontend/start/MainMenuCommands.h"
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "tests/support/World.h"
@@ -173,6 +174,23 @@ TEST_F(PausingTest, EscapePausesUnlessSomethingListensForTheWayBack) {
   Frames(2);
   EXPECT_FALSE(game.InPauseMenu);
   EXPECT_EQ(GraphicsManager::Instance->skipMovieIndicator->alpha, 1);
+}
+
+TEST_F(PausingTest, AFilmOfThePauseMenuGivesTheMenuBack) {
+  Press("Settings");
+  Frames(30);
+  MainMenuView& menu = *PauseMenuRoot::Instance;
+  auto& film = menu.options.front()->object->AddComponent<MainMenuPlayMovie>();
+  film.movieNames = {"Trailer"};
+  menu.options = {film};
+  Press("Interact");
+  Frames(120);
+  EXPECT_FALSE(menu.IsActive());
+  GraphicsManager::Instance->StopMovie();
+  Frames(60);
+  EXPECT_TRUE(menu.IsActive());
+  Press("Return");
+  EXPECT_FALSE(GameManager::Instance->InPauseMenu);
 }
 
 TEST_F(PausingTest, OnlyADesktopCanEndTheGameFromThePauseMenu) {
