@@ -306,10 +306,14 @@ Routine PlayerStateClimbingStairs::ReachedStairEnd(bool top) {
   co_await (End(top)->object->IsActiveSelf() ? WaitAtOpenEnd(top) : WaitAtClosedEnd(top));
 }
 
+bool PlayerStateClimbingStairs::IsHeldAtEnd() const {
+  return GameManager::IsTimeFrozen() || player->PlayerMovementLocked();
+}
+
 Routine PlayerStateClimbingStairs::WaitAtOpenEnd(bool top) {
   const bool faceRight = currentStairs->faceRightOnExit;
   for (float waited = 0; waited < currentStairs->stairEndWaitTime;) {
-    while (GameManager::IsTimeFrozen()) co_await NextFrame();
+    while (IsHeldAtEnd()) co_await NextFrame();
     waited += Time::Delta();
     if (player->zuvi && player->zuvi->active && Pressed(InputNames::zuvi)) {
       co_await EndTransition(top, faceRight);
@@ -346,8 +350,8 @@ Routine PlayerStateClimbingStairs::WaitAtOpenEnd(bool top) {
 }
 
 Routine PlayerStateClimbingStairs::WaitAtClosedEnd(bool top) {
-  while (!End(top)->object->IsActiveSelf()) {
-    if (!GameManager::IsTimeFrozen() && TurnsBack(top)) {
+  while (!End(top)->object->IsActiveSelf() || IsHeldAtEnd()) {
+    if (!IsHeldAtEnd() && TurnsBack(top)) {
       co_await ClimbBack(top);
       co_return;
     }

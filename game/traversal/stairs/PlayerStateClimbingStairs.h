@@ -71,6 +71,7 @@ class PlayerStateClimbingStairs : public TraversalState {
   // At its ends
   Ref<VerticalStairsTrigger> End(bool top) const;
   Routine ReachedStairEnd(bool top);
+  bool IsHeldAtEnd() const;
   Routine WaitAtOpenEnd(bool top);
   Routine WaitAtClosedEnd(bool top);
   bool TurnsBack(bool top) const;

@@ -75,6 +75,31 @@ TEST_F(DepthWaysTest, AnEndOfStairsHandsInteractOnAndHearsNothingInAPause) {
   EXPECT_EQ(uses, 1);
 }
 
+TEST_F(DepthWaysTest, ALockHoldsHerAtAnEndOfStairs) {
+  int uses = 0;
+  SceneObject& thing = SceneObject::Create("Thing");
+  thing.SetLayer(Layers::Number("InteractableArea"));
+  thing.GetTransform().SetPosition(Way("Stairs/Top").GetTransform().Position());
+  thing.AddComponent<BoxCollider2D>().isTrigger = true;
+  thing.AddComponent<Interactable>().triggerEventActionsWhenTriggered = Counting(uses);
+  StartAt("AtStairs");
+  for (const float way : {1.0f, -1.0f}) {
+    ClimbToEnd(way);
+    ysra->LockMovement(false);
+    for (const char* button : {"Interact", "Jump", "Zuvi"}) {
+      input.Press(button);
+      Frames(20);
+    }
+    input.Push("Horizontal", 1);
+    Frames(4 * 60);
+    input.LetGoOfAll();
+    EXPECT_TRUE(ysra->climbingStairsState->endingStairsMovement);
+    ysra->UnlockMovement();
+  }
+  EXPECT_EQ(uses, 0);
+  Until(State::Idle);
+}
+
 TEST_F(DepthWaysTest, AnEndWhoseTriggerIsOffHoldsHerUntilItIsOn) {
   StartAt("AtStairs");
   Way("Stairs/Top").SetActive(false);
