@@ -130,6 +130,7 @@ bool PlayerBehaviour::CheckForPlayerInteraction() {
     // The list is as old as the last physics step: what left the scene meanwhile is skipped.
     if (!usable || !usable->object->IsActiveInHierarchy()) continue;
     const bool usesInteract = usable->interactionButton == Interactable::InteractionButton::Interact;
+    if (IgnoreStateAssignment && !usesInteract) continue;  // no movement state would take her up or down
     if (!usable->CheckInputButtonDown() && !(usesInteract && HasPressed(InputNames::interact))) continue;
     if (isClone && std::abs(usable->transform->Position().z - transform->Position().z) > cloneReachInDepth)
       continue;

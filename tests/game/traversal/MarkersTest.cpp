@@ -143,6 +143,21 @@ TEST_F(MarkersTest, TheTramModeTakesHerOff) {
   }
 }
 
+TEST_F(MarkersTest, InTheTramModeSheClimbsNowhere) {
+  for (const Situation& situation : situations) {
+    SCOPED_TRACE(situation.marker);
+    StartAt(situation.start);
+    const float height = Place().y;
+    ysra->tramBehaviour->Activate();
+    input.Push("Vertical", situation.verticalPush);
+    Frames(60);
+    input.LetGoOfAll();
+    EXPECT_NEAR(Place().y, height, 0.02f) << Where();
+    ysra->tramBehaviour->Deactivate();
+  }
+  ExpectFree();
+}
+
 TEST_F(MarkersTest, HerHandsAreOnWhatHoldsHer) {
   const auto corner = [](float x, float y) {
     return [=](Vector2 hand) { return Distance(hand, Vector2{x, y}); };
