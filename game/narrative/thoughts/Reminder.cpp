@@ -17,7 +17,7 @@ COMPONENT(Reminder, Interactable) {
 /// She stands or walks, and nobody talks: a line would cut that off, and a thought would take her hands off something.
 static bool MayBeReminded() {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-  return player && !player->PlayerLocked() && player->currentState == player->groundState &&
+  return player && player->StateUpdateAllowed() && player->currentState == player->groundState &&
          !DialogManager::Instance->IsConversing();
 }
 
