@@ -33,6 +33,7 @@ static const ContentRule<DialogCue> lineExists([](const DialogCue& cue, ContentR
   const Ref<PlayingDialogEvent> node = cue.GetComponent<PlayingDialogEvent>();
   if (!node || cue.line < 1 || size_t(cue.line) > node->dialogs.size())
     report.Add("no node beside it has this line", "line");
+  if (!cue.animator) report.Need("eventAction");
 });
 
 }  // namespace VesperinYsra

@@ -50,8 +50,12 @@ COMPONENT(NPCStatePatrol, NPCStateBase) {
   STATE(targetGP);
 }
 
-static const ContentRule<NPCStatePatrol> hasGrids([](const NPCStatePatrol& self, ContentReport& report) {
+static const ContentRule<NPCStatePatrol> hasItsWay([](const NPCStatePatrol& self, ContentReport& report) {
   report.Need("grid");
+  report.Need("checkpoints");
+  if (report.IsInScene() &&
+      !std::ranges::all_of(self.checkpoints, [](auto& each) { return bool(each.point); }))
+    report.Add("each checkpoint needs its point", "checkpoints");
   const Ref<GridNPC> npc = self.GetComponentInParent<GridNPC>();
   if (report.IsInScene() && npc && !npc->grid)
     report.AddFor(*npc, "it needs its grid, as its patrol does: it stands still without one");

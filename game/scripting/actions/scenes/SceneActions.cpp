@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/core/GameManager.h"
 #include "game/core/levels/SceneLoadingManager.h"
 
@@ -18,6 +19,11 @@ COMPONENT(EventAction_SceneLoadUnload, EventAction) {
   FIELD(showLoadingIndicator);
   FIELD(isQueued);
 }
+
+static const ContentRule<EventAction_SceneLoadUnload> hasScene([](const EventAction_SceneLoadUnload& self,
+                                                                  ContentReport& report) {
+  if (self.actionType != EventAction_SceneLoadUnload::ActionType::MainMenu) report.Need("sceneName");
+});
 
 COMPONENT(EventAction_ProcessQueuedSceneOperations, EventAction) {}
 COMPONENT(SubscribeToSceneActivation, Component) { FIELD(sceneActivationAction); }

@@ -1,4 +1,5 @@
 #include "engine/object/TypeTable.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/narrative/tutorial/Tutorial_Tip.h"
 #include "game/scripting/EventAction.h"
 
@@ -20,5 +21,10 @@ COMPONENT(EventAction_ShowHideTutorialTip, EventAction) {
   FIELD(tutorialTip);
   FIELD(hide);
 }
+
+static const ContentRule<EventAction_ShowHideTutorialTip> hasTip([](const EventAction_ShowHideTutorialTip&,
+                                                                    ContentReport& report) {
+  report.Need("tutorialTip");
+});
 
 }  // namespace VesperinYsra

@@ -83,13 +83,22 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"T: props/tips/area with kind=Stairs", "Test.scene:1: ", "Tutorial_Stairs climbTrigger=…"},
       {"T: props/tips/scripted with kind=ChooseReply", "Test.scene:1: ", "Tutorial_ChooseReply dialog=…"},
       {"T: talks/Example_Pass at 3", "used at scenes/Test.scene:1", "with by=use"},
-      {"R: people/Rozerer with base=Walker\n + Round: NPCStatePatrol grid=/W\nW:\n GridNetwork "
+      {"R: people/Rozerer with base=Walker\n + Round: NPCStatePatrol grid=/W checkpoints=(point=/W/A)\nW:\n "
+       "GridNetwork "
        "lines=(through=[A, B])\n A: GridPoint\n B: at 3 GridPoint",
        "used at scenes/Test.scene:1", "GridNPC: it needs its grid"},
       {"H: props/traps/belt-hole", "Test.scene:1: ", "TrapHole conveyorBelt=…"},
       {"H:\n TrapHole", "Test.scene:2: ", "TrapHole: it needs its conveyorBelt"},
       {"A: EventAction_ResetAnimatorTriggers usePlayer=true\nB: EventAction_ResetAnimatorTriggers",
        "Test.scene:2: ", "it needs its animator"},
+      {"A: EventAction_NPCStateChange npc=/V\nV: people/Vadod with base=Walker\n GridNPC grid=/W\n"
+       "W: GridNetwork lines=(through=[A, B])\n A: GridPoint\n B: at 3 GridPoint",
+       "Test.scene:1: ", "it needs its probabilityStates"},
+      {"A: EventAction_SceneLoadUnload", "Test.scene:1: ", "it needs its sceneName"},
+      {"R: people/Rozerer with base=Walker\n GridNPC grid=/W\n"
+       " + Round: NPCStatePatrol grid=/W checkpoints=(point=/W/A), (trigger=true)\n"
+       "W: GridNetwork lines=(through=[A, B])\n A: GridPoint\n B: at 3 GridPoint",
+       "Test.scene:3: ", "each checkpoint needs its point"},
       {"W: props/traps/watcher", "Test.scene:1: ", "Head/Cone: Trigger_CloneHit actionsOnTrigger=…"},
       {"C: layer InteractableArea BoxCollider2D\n Interactable_PlatformPanel",
        "Test.scene:2: ", "it needs its platform"},
@@ -153,14 +162,18 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true nextProgressionEvent=../C\n"
        " B: ProgressionEvent",
        "Test.scene:2: ", "leads nowhere"},
-      {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true nextProgressionEvent=../B\n"
-       " B: ProgressionEvent isRoot=true",
+      {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true needsToBeCompletedGA=/E "
+       "nextProgressionEvent=../B\n B: ProgressionEvent isRoot=true\nE: EventAction_SelfComplete",
        "Test.scene:3: ", "\"A\" leads to it"},
-      {"A: ProgressionEvent nextProgressionEvent=/B\nB: ProgressionEvent nextProgressionEvent=/A",
+      {"A: ProgressionEvent needsToBeCompletedGA=/E nextProgressionEvent=/B\n"
+       "B: ProgressionEvent needsToBeCompletedGA=/E nextProgressionEvent=/A\nE: EventAction_SelfComplete",
        "Test.scene:2: ", "leads back to \"A\""},
-      {"A: ProgressionEvent needsToBeCompletedBranches=(startPoint=/B)\nB: ProgressionEvent "
-       "nextProgressionEvent=/A",
+      {"A: ProgressionEvent needsToBeCompletedBranches=(startPoint=/B)\n"
+       "B: ProgressionEvent needsToBeCompletedGA=/E nextProgressionEvent=/A\nE: EventAction_SelfComplete",
        "Test.scene:2: ", "leads back to \"A\""},
+      {"T: ProgressionEventManager\n A: ProgressionEvent isRoot=true nextProgressionEvent=../B\n"
+       " B: ProgressionEvent",
+       "Test.scene:2: ", "the next step never begins"},
       {"A: Interactable\nB: ProgressionEvent needsToBeCompletedGA=/A", "Test.scene:2: ", "never completes"},
       {"A: EventAction_Sound_Bank activateWhenCompleted=/B\nB: EventAction_SelfComplete",
        "Test.scene:1: ", "never starts"},
