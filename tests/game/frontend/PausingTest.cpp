@@ -181,13 +181,14 @@ TEST_F(PausingTest, AFilmOfThePauseMenuGivesTheMenuBack) {
   Frames(30);
   MainMenuView& menu = *PauseMenuRoot::Instance;
   auto& film = menu.options.front()->object->AddComponent<MainMenuPlayMovie>();
-  film.movieNames = {"Trailer"};
+  film.movieNames = {"Small"};
   menu.options = {film};
   Press("Interact");
-  Frames(120);
+  const MoviePlayer& player = *GraphicsManager::Instance->moviePlayer;
+  for (int frame = 0; frame < 120 && !player.isPlayingFullScreen(); ++frame) Frames();
+  ASSERT_TRUE(player.isPlayingFullScreen());
   EXPECT_FALSE(menu.IsActive());
-  GraphicsManager::Instance->StopMovie();
-  Frames(60);
+  for (int frame = 0; frame < 600 && !menu.IsActive(); ++frame) Frames();
   EXPECT_TRUE(menu.IsActive());
   Press("Return");
   EXPECT_FALSE(GameManager::Instance->InPauseMenu);
