@@ -77,8 +77,9 @@ int main(int argc, char** argv) {
     engine::Application::Close();
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
-    engine::NativeDialog::ShowError("Ysra", error.what());
     engine::Background::WaitForAll();  // it reads from statics that go when this returns
+    engine::Folders::UnlockData();     // the message may stay open while the game is started again
+    engine::NativeDialog::ShowError("Ysra", error.what());
     return 1;
   }
 }

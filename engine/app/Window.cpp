@@ -38,12 +38,13 @@ void Window::Open(const std::string& title, int newWidth, int newHeight, Mode mo
   isOpen = true;
   if (mode == Mode::Nothing) return;
 #ifndef __ANDROID__
-  if (mode == Mode::Visible && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
-    mode = Mode::Hidden;
+  // Left to itself, SDL goes on without a window when it reaches no display.
+  if (mode == Mode::Visible)
+    SDL_SetHint("SDL_VIDEODRIVER", std::getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
 #endif
   if (mode == Mode::Hidden) SDL_SetHint("SDL_VIDEODRIVER", "offscreen");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-    throw std::runtime_error(std::string("No display: ") + SDL_GetError());
+    throw std::runtime_error(std::string("The game needs a display, and reaches none: ") + SDL_GetError());
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

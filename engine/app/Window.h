@@ -16,7 +16,7 @@ class Window {
     Nothing,  ///< draws nothing at all; everything else works
   };
 
-  /// Without a display, Visible turns into Hidden. Throws when the card has no OpenGL ES 3.
+  /// Throws when Visible reaches no display, or the card has no OpenGL ES 3.
   static void Open(const std::string& title, int width, int height, Mode mode = Mode::Visible);
   static void Close();
   static bool IsOpen();

@@ -1,8 +1,10 @@
 #include "engine/platform/NativeDialog.h"
 
 #include <SDL2/SDL.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <csignal>
 #include <deque>
 #include <sstream>
 
@@ -75,6 +77,8 @@ void NativeDialog::Press(size_t button) {
 }
 
 void NativeDialog::ShowError(const std::string& title, const std::string& text) {
+  if (isatty(STDERR_FILENO)) return;
+  std::signal(SIGINT, SIG_DFL);  // SDL catches Ctrl+C, and its message box ignores it
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
 }
 

@@ -24,6 +24,7 @@ struct NativeDialog {
   static void Press(size_t button);
 
   /// In a window of the system's own, until it is closed. For what keeps the game from drawing anything.
+  /// Not shown in a program that was started in a terminal: its errors are read there.
   static void ShowError(const std::string& title, const std::string& text);
 
   /// For runs without a person: who answers instead. An empty answer leaves the question open, as a person

@@ -97,11 +97,15 @@ fs::path Folders::Data() {
 
 void Folders::SetData(const fs::path& folder) { chosenData = folder; }
 
+static int lockedFolder = -1;
+
 bool Folders::LockData() {
-  // Stays open. A folder that cannot be opened or locked is no reason not to play.
-  const int folder = open(Data().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  return folder < 0 || flock(folder, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+  // A folder that cannot be opened or locked is no reason not to play.
+  lockedFolder = open(Data().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  return lockedFolder < 0 || flock(lockedFolder, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
+
+void Folders::UnlockData() { close(lockedFolder); }
 
 bool IsFileMissing(const fs::path& file) {
   std::error_code error;

@@ -42,8 +42,9 @@ struct Folders {
   /// GAME_DATA or a test names another place.
   static std::filesystem::path Data();
   static void SetData(const std::filesystem::path& folder);
-  /// Claims the data folder until the process ends. False when another process has it.
+  /// Claims the data folder until UnlockData or the end of the process. False when another process has it.
   static bool LockData();
+  static void UnlockData();
 };
 
 /// The system refused to read or write a file. It says nothing about what the file holds.

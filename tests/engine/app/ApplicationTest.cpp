@@ -31,4 +31,10 @@ TEST_F(ApplicationTest, TellsEachChangeOnceAndTheEndBeforeIt) {
   EXPECT_EQ(log.size(), 2u);
 }
 
+TEST_F(ApplicationTest, NeedsADisplayForAVisibleWindow) {
+  unsetenv("WAYLAND_DISPLAY");
+  setenv("DISPLAY", ":999", true);
+  EXPECT_THROW(Application::Start({.title = "", .isPlay = true}), std::runtime_error);
+}
+
 }  // namespace

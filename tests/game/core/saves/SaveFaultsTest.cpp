@@ -312,5 +312,7 @@ TEST_F(SaveFaultsTest, NumbersOfFilesAreBroughtIntoRange) {
 
 TEST_F(SaveFaultsTest, TheDataFolderIsLockedOnce) {
   EXPECT_TRUE(Folders::LockData());
+  Folders::UnlockData();
+  EXPECT_TRUE(Folders::LockData());
   EXPECT_FALSE(Folders::LockData());
 }
