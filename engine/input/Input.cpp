@@ -198,7 +198,10 @@ static void ReadDevices() {
   }
   Controller* used = nullptr;
   for (const auto& controller : state.controllers) {
-    if (controller->BeginFrame() && controller->connected) used = controller.get();
+    if (!controller->BeginFrame() || !controller->connected) continue;
+    // A key that is pressed while the mouse moves is meant for the keyboard.
+    const bool onlyMoved = controller->kind == ControllerKind::Mouse && !controller->WasAnyPressed();
+    if (!used || !onlyMoved) used = controller.get();
   }
   if (used) MakeActive(*used);
   ReadPointers();

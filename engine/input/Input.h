@@ -48,7 +48,9 @@ class Input {
   /// Whatever points at the screen: the fingers, and the mouse while its left button is held (as finger -1).
   static const std::vector<Touch>& Pointers();
   static void ConfineMouse(bool on);  ///< keeps it inside the window
-  static float WheelTurned();         ///< notches in this frame, up is positive
+  /// While on, the mouse has no pointer, and moves on and on instead of stopping at the window's edge.
+  static void HidePointer(bool on);
+  static float WheelTurned();  ///< notches in this frame, up is positive
 
   /// All controllers ever plugged in. The touch controller is plugged in while the player uses the screen.
   static const std::vector<std::unique_ptr<Controller>>& Controllers();

@@ -155,6 +155,11 @@ void Input::ConfineMouse(bool on) {
   if (keyboard && Window::Sdl()) SDL_SetWindowMouseGrab(Window::Sdl(), on ? SDL_TRUE : SDL_FALSE);
 }
 
+void Input::HidePointer(bool on) {
+  if (keyboard && Window::Sdl() && on != bool(SDL_GetRelativeMouseMode()))
+    SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
+}
+
 void SdlDevices::Handle(const SDL_Event& event, Vector2 screenSize, const Rect& shown) {
   if (!keyboard) return;
   // From shares of the window, counted from its upper left corner.

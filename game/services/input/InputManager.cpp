@@ -16,6 +16,7 @@
 #include "game/core/saves/GameSettings.h"
 #include "game/frontend/touch/TouchControls.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/zuvi/device/Zuvi.h"
 
 namespace VesperinYsra {
 
@@ -45,6 +46,9 @@ void InputManager::OnFirstFrame() {
 void InputManager::OnFrame() {
   // It can be plugged in at any time.
   isUsingMouse = playerInput().FirstController(ControllerKind::Mouse) != nullptr;
+  // The Zuvi's finder follows the mouse without end; menus and questions need the pointer.
+  const bool isAiming = Zuvi::Instance && Zuvi::Instance->IsAnimaVisionOn() && !IsUsingTouchInput();
+  Input::HidePointer(isAiming && !GameManager::IsTimeFrozen() && !Input::IsCaptured());
   // Without listeners the change is kept for those who come later.
   if (IsUsingTouchInput() == currentIsUsingTouchInputValue || !OnTouchInputChanged.HasSubscribers()) return;
   OnTouchInputChanged();

@@ -90,6 +90,21 @@ TEST_F(InputTest, UnpluggingLetsGoAndTheNextDeviceTakesOver) {
   EXPECT_EQ(Player().Axis("Horizontal"), -1);
 }
 
+TEST_F(InputTest, AMouseThatOnlyMovesLeavesThePressToTheKeyboard) {
+  Controller& keyboard = *Player().FirstController(ControllerKind::Keyboard);
+  Controller& mouse = Input::Plug(ControllerKind::Mouse, "Mouse");
+  const auto lastActiveAfter = [&](int key, int button) {
+    mouse.FeedMotion(int(MouseElement::MoveX), 20);
+    if (key) keyboard.Feed(key, 1);
+    if (button >= 0) mouse.Feed(button, 1);
+    Frames();
+    return Input::LastActive()->kind;
+  };
+  EXPECT_EQ(lastActiveAfter(0, -1), ControllerKind::Mouse);
+  EXPECT_EQ(lastActiveAfter(int(Key::E), -1), ControllerKind::Keyboard);
+  EXPECT_EQ(lastActiveAfter(int(Key::F), int(MouseElement::LeftButton)), ControllerKind::Mouse);
+}
+
 TEST_F(InputTest, AKeyboardLayoutIsAMapThatIsSwitched) {
   Controller& keyboard = *Player().FirstController(ControllerKind::Keyboard);
   auto horizontalOf = [&](Key key) {
