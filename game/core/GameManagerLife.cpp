@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/app/Application.h"
+#include "engine/audio/Sound.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "game/circuits/puzzles/PuzzleManager.h"
@@ -66,6 +67,8 @@ void GameManager::DeregisterSceneActivation(const std::string& sceneName) {
 }
 
 void GameManager::OnFocusChanged(bool hasFocus) {
+  // Menus leave the music on.
+  Sound::SetState("Window", hasFocus ? "inFront" : "away");
   // The system may end the program from now on, also in the middle of the settings.
   if (SaveManager* saves = SaveManager::Instance.Get(); saves && !hasFocus) saves->FlushGameSettings();
   if (hasFocus || !showPauseEngagementWhenLosingFocus || InPauseMenu) return;
