@@ -5,6 +5,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/scene/ContentNames.h"
 #include "engine/scene/ObjectBuilder.h"
+#include "game/core/Clocks.h"
 #include "game/core/GameManager.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/narrative/tutorial/TutorialView.h"
@@ -69,16 +70,16 @@ void Tutorial_Tip::Show() {
 
 Routine Tutorial_Tip::WaitForDelays() {
   const float untilDisplay = std::max(displayDelay, 0.0f);
-  co_await Seconds(untilDisplay);
+  co_await WaitForSecondsFrozenUnscaled(untilDisplay);
   Display();
-  if (activationDelay > untilDisplay) co_await Seconds(activationDelay - untilDisplay);
+  if (activationDelay > untilDisplay) co_await WaitForSecondsFrozenUnscaled(activationDelay - untilDisplay);
   active = true;
 }
 
 void Tutorial_Tip::Display() {
   Ref<Tutorial_Tip>& current = TutorialView::Instance->currentTutorialTip;
   if (current) {
-    current->CancelCalls(&Tutorial_Tip::Complete);  // nobody sees it meanwhile
+    current->timeOut.Stop();  // nobody sees it meanwhile
     TutorialView::Instance->replacedTips.push_back(current);
     current->Remove();
   }
@@ -86,8 +87,13 @@ void Tutorial_Tip::Display() {
     Log::Error("No Tutorial UI Element has been selected on this tutorial script!", this);
   GraphicsManager::Instance->ShowTutorialTip(tutorialObjectName);
   current = this;
-  CancelCalls(&Tutorial_Tip::Complete);  // of the last time that it was shown
-  if (useTime) CallLater(showForSeconds, &Tutorial_Tip::Complete);
+  timeOut.Stop();  // of the last time that it was shown
+  if (useTime) timeOut = StartRoutine(CompleteInTime());
+}
+
+Routine Tutorial_Tip::CompleteInTime() {
+  co_await WaitForSecondsFrozenUnscaled(showForSeconds);
+  Complete();
 }
 
 void Tutorial_Tip::Hide() {
@@ -120,7 +126,7 @@ void Tutorial_Tip::Withdraw() {
 void Tutorial_Tip::Done() {
   if (!active) return;
   GameAction::ActivateAllGameActions(nextAction);
-  CancelCalls(&Tutorial_Tip::Complete);
+  timeOut.Stop();
   SetEnabled(false);
   IsCurrent() ? Hide() : LeaveScreen();
 }

@@ -54,12 +54,14 @@ class Tutorial_Tip : public Component {
   static float Axis(std::string_view action);
 
  private:
+  // Both count in real time, but for pauses: some tips show while anima vision halts game time.
   Routine WaitForDelays();
+  Routine CompleteInTime();
   void Display();
   void LeaveScreen();
   void Withdraw();
 
-  RoutineHandle delays;
+  RoutineHandle delays, timeOut;
 };
 
 /// A tip that shows while the player is in an area.

@@ -405,6 +405,24 @@ TEST_F(TipTest, ItsTimeCountsFromTheLastTimeThatItWasShown) {
   EXPECT_FALSE(tip.IsEnabled());
 }
 
+TEST_F(TipTest, ItComesAndGoesInTimeAlsoInAnimaVision) {
+  Start("Tips");
+  Tutorial_Tip& tip = Tip("HighlightObject");
+  tip.object->SetActive(true);
+  tip.displayDelay = 0.5f;
+  tip.useTime = true;
+  Place(0);
+  Frames(10);
+  input.Press("Zuvi");
+  Frames(10);
+  EXPECT_EQ(Shown(), "");
+  Frames(80);
+  EXPECT_EQ(Time::Scale(), 0);
+  EXPECT_EQ(Shown(), "TutorialUI_HighlightObject");
+  Frames(90);
+  EXPECT_FALSE(tip.IsEnabled());
+}
+
 TEST_F(TipTest, OnlyTheThumbThatWasAskedForLastPulsates) {
   Start("Tips");
   TutorialMobileOverlay& thumbs = *TutorialMobileOverlay::Instance;
