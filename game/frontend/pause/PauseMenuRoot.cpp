@@ -5,6 +5,8 @@
 #include "game/core/GameManager.h"
 #include "game/core/platforms/GamePlatform.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/services/movies/MoviePlayer.h"
+#include "game/services/overlay/GraphicsManager.h"
 
 namespace VesperinYsra {
 
@@ -16,19 +18,26 @@ COMPONENT(PauseMenuExitGame, MainMenuItem) {}
 COMPONENT(PauseMenuControls, MainMenuItem) {}
 COMPONENT(PausedGUI, Component) {}
 
-/// Beside a CanvasGroup: hides what can be pressed in the game while the hints of the pause menu stand there.
-class HiddenBelowPauseMenu : public Component {
+/// Beside a CanvasGroup: hides tips, news and hints of the game below the pause menu and a film that fills the screen.
+class HiddenBelowMenuAndFilm : public Component {
  public:
-  bool alsoInTalks = false;  ///< and in thoughts and films that hold her: they have the buttons
+  bool alsoInTalks = false;   ///< and in thoughts and films that hold her: they have the buttons
+  bool alsoInReader = false;  ///< and below a document
 
   void OnFrame() override {
     const GameManager* game = GameManager::Instance.Get();
-    const PlayerBehaviour* player = alsoInTalks ? PlayerBehaviour::Instance.Get() : nullptr;
-    const bool isHidden = (game && game->InPauseMenu) || (player && player->playingEventMovementLocked);
+    const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+    const GraphicsManager* overlay = GraphicsManager::Instance.Get();
+    const bool isHidden = (game && game->InPauseMenu) || (game && alsoInReader && game->IsReading) ||
+                          (player && alsoInTalks && player->playingEventMovementLocked) ||
+                          (overlay && overlay->moviePlayer && overlay->moviePlayer->isPlayingFullScreen());
     GetComponent<CanvasGroup>()->alpha = isHidden ? 0 : 1;
   }
 };
-COMPONENT(HiddenBelowPauseMenu, Component) { FIELD(alsoInTalks); }
+COMPONENT(HiddenBelowMenuAndFilm, Component) {
+  FIELD(alsoInTalks);
+  FIELD(alsoInReader);
+}
 
 void PauseMenuRoot::OnCreated() {
   MainMenuView::OnCreated();

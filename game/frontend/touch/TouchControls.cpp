@@ -89,6 +89,7 @@ COMPONENT(TouchControls, Component) {
 constexpr auto gameplay = InputManager::InputType::Gameplay;
 constexpr float interactLift = 150;  // above its place in the layout, in units
 constexpr float pressedScale = 1.3f;
+constexpr float liftAboveZuvi = 220;
 
 static void Show(const Ref<SceneObject>& part, bool on) {
   if (part) part->SetActive(on);
@@ -321,15 +322,22 @@ void TouchControls::UpdateDiary(const Situation& now, const GraphicsManager& ove
                        !InputManager::Instance->CheckForBlockedInput(InputNames::menu) &&
                        !player.PlayerMovementLocked() && !now.cameraActs && !seesAnima;
   MoveDiary((isThere ? -1 : 1) * RealDelta() * diaryButtonMoveSpeed);
-  Show(diaryNotification, now.touch && hasNews);
-  Show(mementoNotification, now.touch && view && view->ShowingCollectibleNotification());
+  Show(diaryNotification, now.touch && !now.film && hasNews);
+  Show(mementoNotification, now.touch && !now.film && view && view->ShowingCollectibleNotification());
 }
 
 void TouchControls::UpdateTalks(const Situation& now, GraphicsManager& overlay,
                                 const PlayerBehaviour& player) {
-  const bool hasAnswers = now.touch && overlay.dialogAnswers && overlay.dialogAnswers->Active;
+  const bool hasAnswers =
+      now.touch && overlay.dialogAnswers && overlay.dialogAnswers->Active && !ThoughtText::IsOpen();
   Show(dialogAnswerLeft, hasAnswers);
   Show(dialogAnswerRight, hasAnswers);
+  // A question in passing leaves her the Zuvi.
+  const bool hasZuvi = zuvi && zuvi->IsActiveSelf();
+  if (hasAnswers) {
+    RectOf(dialogAnswerRight)->anchoredPosition.y =
+        RectOf(dialogAnswerLeft)->anchoredPosition.y + (hasZuvi ? liftAboveZuvi : 0);
+  }
 
   const DialogManager* dialogs = DialogManager::Instance.Get();
   const PlayingDialogEvent* talk = dialogs ? dialogs->CurrentDialog.Get() : nullptr;

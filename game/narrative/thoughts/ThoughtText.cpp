@@ -1,6 +1,7 @@
 #include "game/narrative/thoughts/ThoughtText.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/animation/AnimatorNeeds.h"
 #include "engine/input/Input.h"
@@ -58,11 +59,13 @@ COMPONENT(ThoughtText, Component) {
 void ThoughtText::OnCreated() {
   indicatorAction->object->SetActive(false);
   portraitStartPos = portrait->anchoredPosition;
+  mostHeight = currentTextObject->GetComponent<RectTransform>()->size.y;
 }
 
 void ThoughtText::StartShowingText(const std::vector<std::string>& thoughts) {
   FinishClosing();
   currentThoughts = thoughts;
+  FitBackground();
   if (ShowingText) return;
   ShowingText = true;
   currentTextObject->color.a = 0;
@@ -74,8 +77,26 @@ void ThoughtText::StartShowingText(const std::vector<std::string>& thoughts) {
 void ThoughtText::ReplacePages(const std::vector<std::string>& thoughts) {
   if (!ShowingText) return;
   currentThoughts = thoughts;
+  FitBackground();
   const int shown = currentLine - 1;
   if (shown >= 0 && size_t(shown) < thoughts.size()) currentTextObject->text = thoughts[size_t(shown)];
+}
+
+/// As high as the longest page needs, and no higher: Ysra's feet stand just above it.
+void ThoughtText::FitBackground() {
+  Text& words = *currentTextObject;
+  RectTransform& room = *words.GetComponent<RectTransform>();
+  RectTransform& sheet = *background->GetComponent<RectTransform>();
+  const std::string shown = words.text;
+  float height = 0;
+  for (const std::string& page : currentThoughts) {
+    words.text = page;
+    height = std::max(height, std::ceil(words.NaturalHeight(room.size.x).value_or(0)));
+  }
+  words.text = shown;
+  const float margin = room.anchoredPosition.y - sheet.anchoredPosition.y;
+  room.size.y = std::min(height, mostHeight);
+  sheet.size.y = room.size.y + 2 * margin;
 }
 
 Routine ThoughtText::ShowThoughtBox() {
@@ -146,6 +167,11 @@ void ThoughtText::HideThought() {
   background->color.a = currentTextObject->color.a = 0;
   ShowingText = changingText = displayingThought = false;
   GraphicsManager::Instance->ActivateSubtitles();
+}
+
+bool ThoughtText::IsOpen() {
+  const GraphicsManager* overlay = GraphicsManager::Instance.Get();
+  return overlay && overlay->thoughtText && overlay->thoughtText->ShowingText;
 }
 
 Routine ThoughtText::MovePortrait(bool moveIn) {

@@ -34,6 +34,8 @@ class ThoughtText : public Component {
   void FinishClosing();
   /// At once, without events.
   void HideThought();
+  /// That of the overlay, until it begins to close.
+  static bool IsOpen();
 
   float thoughtSpeed = 0.2f;  ///< seconds of a page's fade
   Ref<Text> currentTextObject;
@@ -50,6 +52,7 @@ class ThoughtText : public Component {
   void OnFrame() override;
 
  private:
+  void FitBackground();
   Routine ShowThoughtBox();
   Routine ChangeText();
   bool NextText();
@@ -59,6 +62,7 @@ class ThoughtText : public Component {
   void ShowPrompt(bool shown);
 
   Vector2 portraitStartPos;
+  float mostHeight = 0;  ///< of a page, whose letters get smaller otherwise
   std::vector<std::string> currentThoughts;
 };
 
