@@ -126,23 +126,33 @@ bool ActionChain::Leads(const GameAction& first, const GameAction& action) {
 }
 
 void ActionChain::Cut(const GameAction& action) {
+  std::array<Ref<GameAction>, std::size(controls)> takers;
+  std::ranges::transform(controls, takers.begin(),
+                         [](const Control& control) { return control.taker().As<GameAction>(); });
+  std::vector<Ref<EventActionChainTrigger>> busyTriggers;
+  // Those of a level that goes are used by nobody any more.
+  if (!action.object->GetScene()->isUnloading) {
+    busyTriggers = SceneObject::FindAll<EventActionChainTrigger>(true);
+    std::erase_if(busyTriggers, [](const auto& trigger) {
+      return !trigger->objectIsActive || !trigger->triggerThisObject;
+    });
+  }
+  // Mostly nothing is taken, and to search what follows takes milliseconds in a large level.
+  if (busyTriggers.empty() && std::ranges::none_of(takers, [](const auto& taker) { return bool(taker); }))
+    return;
+
   Debt debt;
   const Actions rest = Ahead({&action}, false);
   for (size_t i = 0; i < std::size(controls); ++i) {
-    const Ref<GameAction> taker = controls[i].taker().As<GameAction>();
-    if (taker &&
+    if (takers[i] &&
         std::ranges::any_of(rest, [&](const GameAction* next) { return controls[i].givesBack(*next); }) &&
-        Leads(*taker, action))
-      debt.takers[i] = taker.Number();
+        Leads(*takers[i], action))
+      debt.takers[i] = takers[i].Number();
   }
-  // Those of a level that goes are used by nobody any more.
-  if (!action.object->GetScene()->isUnloading) {
-    for (const Ref<EventActionChainTrigger>& trigger : SceneObject::FindAll<EventActionChainTrigger>(true)) {
-      if (!trigger->objectIsActive || !trigger->triggerThisObject) continue;
-      const GameAction* last = trigger->lastEventActionInChain.Get();
-      if (std::ranges::find(rest, last) != rest.end() && Leads(*trigger->triggerThisObject, action))
-        debt.triggers.push_back(trigger);
-    }
+  for (const Ref<EventActionChainTrigger>& trigger : busyTriggers) {
+    const GameAction* last = trigger->lastEventActionInChain.Get();
+    if (std::ranges::find(rest, last) != rest.end() && Leads(*trigger->triggerThisObject, action))
+      debt.triggers.push_back(trigger);
   }
   const bool hasTaken = std::ranges::any_of(debt.takers, [](uint64_t taker) { return taker != 0; });
   if (hasTaken || !debt.triggers.empty()) debts.push_back(std::move(debt));
