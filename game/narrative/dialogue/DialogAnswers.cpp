@@ -118,7 +118,7 @@ void DialogAnswers::HideAnswerButtons() {
 }
 
 void DialogAnswers::OnDisabled() {
-  Active = timeIsUp = false;
+  Active = false;
   answerState = AnswerState::Neutral;
   progress = 1;
   StopAllRoutines();
@@ -152,6 +152,7 @@ void DialogAnswers::StopTimer() {
 
 void DialogAnswers::ResetTimer() {
   currentTimer.Stop();
+  timeIsUp = false;
   ResetTimerCrystalColor();
 }
 
