@@ -152,13 +152,15 @@ class PlayerBehaviour : public Character {
   void CancelMoveByOffset() { movementByOffset.Stop(); }
 
   // --- Locks, body, parents, visibility (PlayerLocks.cpp)
-  void LockMovement(bool showVignette);
+  void LockMovement(bool showVignette, Ref<Component> holder = nullptr);
   void UnlockMovement(bool hideVignette = true);
   /// Talks, thoughts and films hold her each for itself: she is free when the last one lets go.
   void LockPlayingEventMovement(Component& holder, bool isDialog);
   void UnlockPlayingEventMovement(const Component& holder);
   bool IsHeldBy(const Component& holder) const;
-  void HidePlayer();
+  /// The paths of all that lock her, whatever it is: "Court/Hearing/Films, Street/Lift".
+  std::string HolderPaths() const;
+  void HidePlayer(Ref<Component> holder = nullptr);
   void ShowPlayer();
   void SetShadowValues(float alpha, float duration);
   void StopSetShadowValues() { currentSetShadow.Stop(); }
@@ -277,7 +279,7 @@ class PlayerBehaviour : public Character {
   bool playingEventMovementLocked = false;
   bool playingDialogEventMovementLocked = false;  ///< by a talk, perhaps among others
   bool movementLocked = false;
-  Ref<Component> lockedBy;  ///< the scripted action that locked her, unless something else did so after it
+  Ref<Component> lockedBy;  ///< the latest that locked her, unless that is a PlayerHold
   Ref<IPlayerState> currentState, previousState;
   Ref<Platform_PressurePlate> currentPlatform;
   Ref<Collider2D> currentlyGrabbedCollider;

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/common/YsraAnimator.h"
+#include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/player/PlayerHold.h"
 #include "game/player/states/PlayerStateGrounded.h"
@@ -31,12 +32,12 @@ void PlayerBehaviour::Unlock(bool hideVignette) {
   MovementUnlockedEvent();
 }
 
-void PlayerBehaviour::LockMovement(bool showVignette) {
-  lockedBy = nullptr;
+void PlayerBehaviour::LockMovement(bool showVignette, Ref<Component> holder) {
+  lockedBy = holder;
   if (movementLocked) return;
-  Log::Info("Lock movement", this);
   Lock(showVignette);
   movementLocked = true;
+  Log::Info("Lock movement by " + HolderPaths(), this);
 }
 
 void PlayerBehaviour::UnlockMovement(bool hideVignette) {
@@ -56,9 +57,9 @@ void PlayerBehaviour::LockPlayingEventMovement(Component& holder, bool isDialog)
   playingEventHolds.push_back({holder, isDialog});
   playingDialogEventMovementLocked |= isDialog;
   if (playingEventMovementLocked) return;
-  Log::Info("lock playingevent movement", this);
   Lock(true);
   playingEventMovementLocked = true;
+  Log::Info("lock playingevent movement by " + HolderPaths(), this);
 }
 
 void PlayerBehaviour::UnlockPlayingEventMovement(const Component& holder) {
@@ -77,8 +78,26 @@ void PlayerBehaviour::ReleaseFromPlayingEvents() {
   playingEventMovementLocked = false;
 }
 
-void PlayerBehaviour::HidePlayer() {
-  LockMovement(false);
+std::string PlayerBehaviour::HolderPaths() const {
+  std::string paths;
+  const auto add = [&paths](const Ref<Component>& holder) {
+    if (holder) paths += (paths.empty() ? "" : ", ") + holder->object->Path();
+  };
+  if (movementLocked) {
+    add(lockedBy);
+    for (const PlayerHold* hold : holds) {
+      if (hold->changes.lock || hold->changes.hidden) add(hold->owner);
+    }
+  }
+  for (const PlayingEventHold& hold : playingEventHolds) {
+    const Ref<DialogManager> talks = hold.holder.As<DialogManager>();
+    add(talks ? Ref<Component>(talks->HoldingDialog()) : hold.holder);
+  }
+  return paths;
+}
+
+void PlayerBehaviour::HidePlayer(Ref<Component> holder) {
+  LockMovement(false, holder);
   if (spriteRenderer) spriteRenderer->SetEnabled(false);
   if (mouthObject) mouthObject->SetActive(false);
 }

@@ -496,7 +496,7 @@ class GameRun {
       const Vector3 place = ysra->transform->Position();
       text += ", Ysra at " + std::to_string(place.x) + " " + std::to_string(place.y) + " in state " +
               std::to_string(int(ysra->movementState)) + ", " + ysra->characterAnimator->StateName() +
-              (ysra->PlayerLocked() ? ", locked" : "");
+              (ysra->PlayerLocked() ? ", locked " + ysra->HolderPaths() : "");
     }
     return text;
   }

@@ -61,10 +61,12 @@ Vector2 MiddleOnScreen(const RectTransform& part) {
 
 void PrintPlayer(const PlayerBehaviour& player) {
   const Vector3 place = player.transform->Position();
+  const std::string holders = player.HolderPaths();
   const std::string state = ValueTypeOf<decltype(player.movementState)>().Get(&player.movementState).text;
-  std::printf("  Ysra is at %.2f %.2f %.2f: %s, %s%s%s%s\n", place.x, place.y, place.z, state.c_str(),
+  std::printf("  Ysra is at %.2f %.2f %.2f: %s, %s%s%s%s%s%s\n", place.x, place.y, place.z, state.c_str(),
               player.characterAnimator ? player.characterAnimator->StateName().c_str() : "no animator",
               player.grounded ? "" : ", in the air", player.PlayerMovementLocked() ? ", locked" : "",
+              holders.empty() ? "" : " by ", holders.c_str(),
               player.AutoMovement() ? ", walking by herself" : "");
 }
 

@@ -148,7 +148,7 @@ void DebugManager::OpenMenu() {
   } else if (const Ref<PlayerBehaviour> player = PlayerBehaviour::Instance;
              player && !player->movementLocked) {
     lockedPlayer = player;
-    player->LockMovement(false);
+    player->LockMovement(false, this);
   }
   mainList->object->SetActive(true);
   currentList = mainList;

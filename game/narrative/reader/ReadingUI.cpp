@@ -51,13 +51,13 @@ void ShowTouchButtons(bool isShown) {
 }
 
 /// Any of them may be gone already when a level ends with a document open.
-void HoldGame(bool isHeld) {
+void HoldGame(ReadingUI& reader, bool isHeld) {
   if (GameManager* game = GameManager::Instance.Get()) {
     game->IsReading = isHeld;
     game->UpdateTimeScale();
   }
   if (PlayerBehaviour* player = PlayerBehaviour::Instance.Get())
-    isHeld ? player->LockMovement(false) : player->UnlockMovement(false);
+    isHeld ? player->LockMovement(false, reader) : player->UnlockMovement(false);
   // The subtitle of a line in passing stands still, and so does its voice.
   const DialogManager* talks = DialogManager::Instance.Get();
   if (PlayingDialogEvent* talk = talks ? talks->CurrentDialog.Get() : nullptr)
@@ -107,14 +107,14 @@ void ReadingUI::StartReading(Ref<Reading> reading) {
   ActiveReading = reading;
   reading->object->SetActive(true);
   if (!shift) UpdateGUI();
-  HoldGame(true);
+  HoldGame(*this, true);
 }
 
 void ReadingUI::StopReading() {
   canvas->SetEnabled(false);
   if (ActiveReading) ActiveReading->object->SetActive(false);
   ActiveReading = nullptr;
-  HoldGame(false);
+  HoldGame(*this, false);
   ShowTouchButtons(false);
 }
 

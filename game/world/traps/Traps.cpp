@@ -74,7 +74,7 @@ void TrapHole::OnTriggerEnter(Collider2D&, Collider2D& other) {
   if (!IsPlayerLegs(other)) return;
   PlayerBehaviour& player = *PlayerBehaviour::Instance;
   player.characterAnimator->SetTrigger(fallTrigger);
-  player.LockMovement(false);
+  player.LockMovement(false, this);
   conveyorBelt->playerBody = nullptr;
   LetPlayerThrough(*conveyorBelt, true);
   player.rigidBody2D->velocity = {0, -downForce};

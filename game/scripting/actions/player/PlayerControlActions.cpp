@@ -69,8 +69,7 @@ void EventAction_EnableDisableCharacterMovement::SwitchYsra() {
     Player().UnlockMovement();
     return;
   }
-  Player().LockMovement(showVignette);
-  Player().lockedBy = this;
+  Player().LockMovement(showVignette, this);
   if (faceSpecificDirection && Player().facingRight != faceRight) Player().FlipCharacter();
 }
 
@@ -78,8 +77,7 @@ void EventAction_EnableDisablePlayer::ActivationTime() {
   if (playerEnableDisableAction == EnumUtil::EnableDisableAction::Enable) {
     Player().ShowPlayer();
   } else {
-    Player().HidePlayer();
-    Player().lockedBy = this;
+    Player().HidePlayer(this);
   }
 }
 
