@@ -329,7 +329,7 @@ void TouchControls::UpdateDiary(const Situation& now, const GraphicsManager& ove
 void TouchControls::UpdateTalks(const Situation& now, GraphicsManager& overlay,
                                 const PlayerBehaviour& player) {
   const bool hasAnswers =
-      now.touch && overlay.dialogAnswers && overlay.dialogAnswers->Active && !ThoughtText::IsOpen();
+      now.touch && overlay.dialogAnswers && overlay.dialogAnswers->Active && !DialogManager::IsHidden();
   Show(dialogAnswerLeft, hasAnswers);
   Show(dialogAnswerRight, hasAnswers);
   // A question in passing leaves her the Zuvi.

@@ -7,7 +7,7 @@
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/frontend/touch/TouchControls.h"
-#include "game/narrative/thoughts/ThoughtText.h"
+#include "game/narrative/dialogue/DialogManager.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/sound/SoundManager.h"
 
@@ -53,8 +53,8 @@ void DialogAnswers::OnEnabled() {
 }
 
 void DialogAnswers::OnFrame() {
-  // In the pause menu, and for a thought, the same buttons mean something else.
-  if (!Active || !InputManager::Instance || GameManager::IsTimeFrozen() || ThoughtText::IsOpen()) return;
+  // In menus, thoughts and anima vision the same buttons mean something else.
+  if (!Active || !InputManager::Instance || GameManager::IsTimeFrozen() || DialogManager::IsHidden()) return;
   const InputManager& input = *InputManager::Instance;
   if (!UsesTouch()) StopTimer();
   const float stick = input.GetAxis(InputNames::horizontal, gameplay);

@@ -7,9 +7,11 @@
 #include "game/core/GameManager.h"
 #include "game/core/saves/GameSettings.h"
 #include "game/narrative/dialogue/VoiceSource.h"
+#include "game/narrative/thoughts/ThoughtText.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "game/services/overlay/GraphicsManager.h"
+#include "game/zuvi/device/Zuvi.h"
 
 namespace VesperinYsra {
 
@@ -42,6 +44,12 @@ void DialogManager::SetDialogPlaying(bool on) {
 bool DialogManager::IsConversing() const {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   return dialogPlaying || IsTalking() || (player && player->IsHeldBy(*this));
+}
+
+bool DialogManager::IsHidden() {
+  const GameManager* game = GameManager::Instance.Get();
+  return (game && (game->InPauseMenu || game->IsReading)) || GameManager::InDiary() ||
+         Zuvi::IsWorldWaiting() || ThoughtText::IsOpen();
 }
 
 Ref<PlayingDialogEvent> DialogManager::HoldingDialog() const {

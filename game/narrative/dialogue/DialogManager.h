@@ -27,6 +27,8 @@ class DialogManager : public Component {
   bool IsTalking() const { return OpenQuestion || (CurrentDialog && CurrentDialog->playing); }
   /// Also in the pause between two nodes, and while the first one waits for her to stand.
   bool IsConversing() const;
+  /// The words of a talk and its question wait out of sight: they would cover what the player reads or aims at.
+  static bool IsHidden();
   /// The node whose conversation holds her; none when she is free of talks.
   Ref<PlayingDialogEvent> HoldingDialog() const;
 

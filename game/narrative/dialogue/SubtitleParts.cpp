@@ -7,9 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "game/common/Engine.h"
-#include "game/core/GameManager.h"
-#include "game/narrative/thoughts/ThoughtText.h"
-#include "game/zuvi/device/Zuvi.h"
+#include "game/narrative/dialogue/DialogManager.h"
 
 namespace VesperinYsra {
 
@@ -86,17 +84,13 @@ COMPONENT(SubtitleSlip, Component) {
   FIELD(mostWidth);
 }
 
-/// Beside a CanvasGroup: hides the words of a talk, or its question, while it waits, for they would cover what the
-/// player reads or aims at then.
+/// Beside a CanvasGroup of the words of a talk, or of its question.
 class HiddenWhileTalkWaits : public Component {
  public:
   void OnLateFrame() override {
     constexpr float fadeDuration = 0.15f;  // real seconds
-    const GameManager* game = GameManager::Instance.Get();
-    const bool waits = (game && (game->InPauseMenu || game->IsReading)) || GameManager::InDiary() ||
-                       Zuvi::IsWorldWaiting() || ThoughtText::IsOpen();
     float& alpha = GetComponent<CanvasGroup>()->alpha;
-    alpha = Clamp01(alpha + (waits ? -1 : 1) * Time::UnscaledDelta() / fadeDuration);
+    alpha = Clamp01(alpha + (DialogManager::IsHidden() ? -1 : 1) * Time::UnscaledDelta() / fadeDuration);
   }
 };
 COMPONENT(HiddenWhileTalkWaits, Component) {}
