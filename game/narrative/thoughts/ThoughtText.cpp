@@ -110,6 +110,9 @@ Routine ThoughtText::ShowThoughtBox() {
 }
 
 void ThoughtText::OnFrame() {
+  // The signs of the pause menu stand in the same place.
+  const GameManager* game = GameManager::Instance.Get();
+  GetComponent<CanvasGroup>()->alpha = game && game->InPauseMenu ? 0 : 1;
   if (!ShowingText) return;
   if (!changingText && PageIsTurned()) StartRoutine(ChangeText());
   if (ShowingText) ShowPrompt(!InputManager::Instance->IsUsingTouchInput());
