@@ -193,14 +193,19 @@ Routine PlayerBehaviour::AutoMovementToTarget(Vector3 target, WalkManner manner)
   }
 }
 
+/// A walk that begins in a jump waits for its end.
+bool PlayerBehaviour::HasLandedToWalk() {
+  if (!StateOf(movementState).As<PlayerStateInAir>()) return true;
+  if (!grounded) return false;
+  ResetTopPosition();
+  ResetGravity();
+  ResetVelocity();
+  SetMovementState(CharacterMovementState::Idle);
+  return true;
+}
+
 Routine PlayerBehaviour::WalkOnFeetTo(float targetX, WalkManner manner) {
-  if (StateOf(movementState).As<PlayerStateInAir>()) {
-    while (!grounded) co_await NextPhysicsStep();
-    ResetTopPosition();
-    ResetGravity();
-    ResetVelocity();
-    SetMovementState(CharacterMovementState::Idle);
-  }
+  while (!HasLandedToWalk()) co_await NextPhysicsStep();
   const bool isOnStairs = bool(onSideStairsState->CheckIfOnStairs(false));
   if (!isOnStairs) {
     co_await Until([this] {
@@ -278,7 +283,7 @@ void PlayerBehaviour::StartAutoMovementToTargetOnPlatform(Vector3 target, float 
 void PlayerBehaviour::AutoMovementToTargetOnPlatform(Vector3 platformOffset) {
   if (!AutoMovementOnPlatform()) return;  // an ordinary walk on a platform that rests carries itself
   platformTargetPosition += platformOffset;
-  if (flip || autoMovementPaused) return;
+  if (!HasLandedToWalk() || flip || autoMovementPaused) return;
   rigidBody2D->freeze = rotationOnly;
   const float way = platformStartDirectionVector.x;
   if (way != 0 && facingRight != way > 0) FlipCharacter();

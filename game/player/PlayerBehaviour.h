@@ -334,6 +334,7 @@ class PlayerBehaviour : public Character {
   void LeaveCurrentState();
   void TakeUpState(bool wasWalking);
   Routine AutoMovementToTarget(Vector3 target, WalkManner manner);
+  bool HasLandedToWalk();
   Routine WalkOnFeetTo(float targetX, WalkManner manner);
   void StartAutoMovementToTargetOnPlatform(Vector3 target, float walkThreshold);
   /// One physics step of an automatic walk; answers where she will be.
