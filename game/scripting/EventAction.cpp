@@ -33,11 +33,15 @@ void EventAction::Activate(Ref<PlayerBehaviour>) {
   // Before the work: its completion may save the game, or lead back here.
   if (oneShot) used = true;
   isRunning = true;
-  if (startAfter > 0) {
+  // Not what leads back to itself: a platform that goes to and fro goes on.
+  const bool isInPlace = MovesThings() && SceneRestore::IsResumingStory() && !isBeginning;
+  if (startAfter > 0 && !isInPlace) {
     StartRoutine(DelayedActivation());
     return;
   }
+  const bool wasInPlace = std::exchange(hasMovedThings, isInPlace);
   Begin();
+  hasMovedThings = wasInPlace;
 }
 
 void EventAction::Begin() {
@@ -142,8 +146,6 @@ bool EventAction::IsUnderWay() const {
   if (!isRunning) return false;
   return AwaitsMachine() ? !machine || machine->IsActiveAndEnabled() : object->IsActiveInHierarchy();
 }
-
-bool EventAction::IsStoryRestored() { return SceneRestore::IsFinishing(); }
 
 void EventAction::CancelAllEventActions() {
   for (Ref<EventAction> action : GetComponents<EventAction>()) action->CancelEventAction();

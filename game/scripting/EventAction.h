@@ -52,8 +52,10 @@ class EventAction : public GameAction {
   void EndWithoutFollowers();
   /// Does that if this thing was destroyed, and says so. A field that the scene left empty does not count.
   bool EndsWithout(const RefBase& thing);
-  /// A saved story is being restored: what it set in motion has long arrived.
-  static bool IsStoryRestored();
+  /// When a saved story is restored, such an action has no delay, and finds hasMovedThings set in ActivationTime: it puts
+  /// them in their place at once.
+  virtual bool MovesThings() const { return false; }
+  bool hasMovedThings = false;
 
  private:
   void Begin();

@@ -92,10 +92,18 @@ bool AnimaCircuitElementPort::Switch(bool on, bool forceUpdateActions) {
 void AnimaCircuitElementPort::RunFollowers(bool on) {
   // While machines are restored, power can come and go several times. Only the outcome counts.
   if (SceneRestore::IsSettingMachines()) {
+    SceneRestore::WhenMachinesAreSet(*this, [this, wasPowered = powered] {
+      if (powered != wasPowered) SwitchObjects(powered);
+    });
     return SceneRestore::DeferOnce(*this, [this, wasPowered = powered] {
-      if (powered != wasPowered) RunFollowers(powered);
+      if (powered != wasPowered) RunActions(powered);
     });
   }
+  SwitchObjects(on);
+  RunActions(on);
+}
+
+void AnimaCircuitElementPort::SwitchObjects(bool on) {
   for (const Ref<SceneObject>& enabled : std::vector(on ? enableObjectsOnPowerOn : enableObjectsOnPowerOff)) {
     if (!enabled) continue;
     enabled->SetActive(true);
@@ -105,7 +113,9 @@ void AnimaCircuitElementPort::RunFollowers(bool on) {
        std::vector(on ? disableObjectsOnPowerOn : disableObjectsOnPowerOff)) {
     if (disabled) disabled->SetActive(false);
   }
+}
 
+void AnimaCircuitElementPort::RunActions(bool on) {
   GameAction::ActivateAllGameActions(on ? actionsOnPowerOn : actionsOnPowerOff);
   for (const Ref<GameAction>& action : std::vector(on ? extraActionsOnPowerOn : extraActionsOnPowerOff)) {
     if (action) {

@@ -54,6 +54,8 @@ class AnimaCircuitElementPort : public Component {
  private:
   bool Switch(bool on, bool forceUpdateActions);
   void RunFollowers(bool on);
+  void SwitchObjects(bool on);
+  void RunActions(bool on);
   void HideFollowersOfPower();
   void FillPipes(float amount);
   void FindAnimaPipes();

@@ -222,8 +222,8 @@ void ConnectedObject::PlaceOn(int index) {
   index = std::clamp(index, 0, translationGrid.Count() - 1);
   translationGrid.startIndex = translationGrid.lastReachedIndex = index;
   Object->SetLocalPosition(translationGrid.GetLocalPosition(index));
-  SetActiveState(State::OnPoint);
   translationProgress = 0;
+  SetActiveState(State::OnPoint);  // the point's action may send it on
 }
 
 // --- Turning

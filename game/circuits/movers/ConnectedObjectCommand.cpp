@@ -60,6 +60,16 @@ void ConnectedObjectCommand::Exec() {
   }
 }
 
+void ConnectedObjectCommand::ExecAtOnce() {
+  Exec();
+  if (connectedObject->ActiveState() == Circuit::ConnectedObjectState::OnPoint) return;
+  Circuit::ConnectedObject::TranslationGrid& grid = connectedObject->translationGrid;
+  const int startIndex = grid.startIndex;
+  connectedObject->PlaceOn(grid.destinationIndex);
+  grid.startIndex = startIndex;
+  OnCommandCompleted();
+}
+
 void ConnectedObjectCommand::OnCommandCompleted() {
   completed = true;
   if (!connectedObject) return;

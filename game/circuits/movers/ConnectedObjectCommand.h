@@ -36,6 +36,8 @@ struct ConnectedObjectCommand {
   Curve motionCurve = Curve::EaseInOut(0, 1, 1, 1);  ///< as it is, a jump
 
   void Exec();
+  /// The same, but the way along the row takes no time.
+  void ExecAtOnce();
   void OnCommandCompleted();
 
   /// Owns the subscription, so that this ends with the command. A copy of a command waits for nothing.

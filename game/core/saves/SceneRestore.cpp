@@ -28,7 +28,8 @@ struct Restore {
 
 std::map<std::string, Restore> restores;  ///< by scene name
 const Scene* finishingScene = nullptr;
-bool isSettingMachines = false;
+bool isSettingMachines = false, isResumingStory = false;
+std::vector<DeferredWork> whenMachinesAreSet;
 
 const AtStage reset(Stage::Reset, [] { restores.clear(); });
 
@@ -41,6 +42,17 @@ void Attempt(const std::string& what, const Scene& scene, const std::function<vo
     step();
   } catch (const std::exception& error) {
     Log::Error("Restoring " + what + " of " + scene.name + " failed: " + error.what());
+  }
+}
+
+void AddOnce(std::vector<DeferredWork>& list, Component& owner, std::function<void()> work) {
+  const auto isOwn = [&](const DeferredWork& entry) { return entry.owner.Get() == &owner; };
+  if (std::ranges::none_of(list, isOwn)) list.push_back({owner, std::move(work)});
+}
+
+void Run(const std::vector<DeferredWork>& list, const Scene& scene) {
+  for (const DeferredWork& entry : list) {
+    if (entry.owner) Attempt(entry.owner->object->Path(), scene, entry.work);
   }
 }
 
@@ -85,28 +97,34 @@ void SceneRestore::Finish(Scene& scene, bool atCheckpoint) {
     isSettingMachines = true;
     Attempt("the machines", scene, [&] { saves->LoadSceneObjects(scene.name, RestoreStage::Machines); });
     isSettingMachines = false;
+    isResumingStory = saves->HasStoredProgression(scene.name) && saves->StoredProgressionFits(scene);
+    Run(std::exchange(whenMachinesAreSet, {}), scene);
   }
   Attempt("the story", scene, [&] { RestoreStory(scene, atCheckpoint); });
 
   const std::vector<DeferredWork> deferred = std::move(restores[scene.name].deferred);
   Forget(scene.name);
-  for (const DeferredWork& entry : deferred) {
-    if (entry.owner) Attempt(entry.owner->object->Path(), scene, entry.work);
-  }
+  Run(deferred, scene);
   finishingScene = nullptr;
+  isResumingStory = false;
 }
 
 bool SceneRestore::IsFinishing() { return finishingScene; }
 
+bool SceneRestore::IsResumingStory() { return isResumingStory; }
+
 bool SceneRestore::IsSettingMachines() { return isSettingMachines; }
+
+void SceneRestore::WhenMachinesAreSet(Component& owner, std::function<void()> work) {
+  AddOnce(whenMachinesAreSet, owner, std::move(work));
+}
 
 void SceneRestore::Defer(Component& owner, std::function<void()> work) {
   DeferredWorkFor(owner).push_back({owner, std::move(work)});
 }
 
 void SceneRestore::DeferOnce(Component& owner, std::function<void()> work) {
-  const auto isOwn = [&](const DeferredWork& entry) { return entry.owner.Get() == &owner; };
-  if (std::ranges::none_of(DeferredWorkFor(owner), isOwn)) Defer(owner, std::move(work));
+  AddOnce(DeferredWorkFor(owner), owner, std::move(work));
 }
 
 }  // namespace VesperinYsra

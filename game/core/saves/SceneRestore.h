@@ -30,9 +30,13 @@ class SceneRestore {
   /// Steps 2 to 4. At a checkpoint, the story also runs the on-load actions of its event.
   static void Finish(engine::Scene& scene, bool atCheckpoint);
   static bool IsFinishing();
+  /// The same, for a level whose story had begun when the game was saved.
+  static bool IsResumingStory();
 
   /// Step 2 runs. Game actions that are started meanwhile are deferred without further ado.
   static bool IsSettingMachines();
+  /// At the end of step 2, once for each owner: for what the final state of the machines switches.
+  static void WhenMachinesAreSet(engine::Component& owner, std::function<void()> work);
   /// Keeps work for step 4. It is dropped with its owner.
   static void Defer(engine::Component& owner, std::function<void()> work);
   /// The same, unless the owner has deferred something already: for work that looks at the final state.

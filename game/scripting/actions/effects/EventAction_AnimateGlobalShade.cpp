@@ -1,6 +1,7 @@
 #include "game/scripting/actions/effects/EventAction_AnimateGlobalShade.h"
 
 #include "engine/object/TypeTable.h"
+#include "game/core/saves/SceneRestore.h"
 #include "game/rendering/shading/GlobalFog.h"
 #include "game/rendering/shading/GlobalShadeManager.h"
 
@@ -22,8 +23,8 @@ COMPONENT(EventAction_AnimateGlobalShade, EventAction) {
 void EventAction_AnimateGlobalShade::ActivationTime() {
   const GlobalShadeManager* manager = GlobalShadeManager::Instance.Get();
   if (!manager) return EndUnfinished();
-  // What a saved story brought about is already there when its level is shown.
-  const bool isInstant = Instant() || IsStoryRestored();
+  // What the story begins with, or has brought about, is already there when its level is shown.
+  const bool isInstant = Instant() || SceneRestore::IsFinishing();
   const auto fade = [&](AnimationThread thread, const Ref<GLFog::GlobalFog>& fog, int look) {
     if (HasAnimation(thread)) fog->StartLerping(look, animationTime, isInstant);
   };

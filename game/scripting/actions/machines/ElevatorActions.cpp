@@ -21,7 +21,7 @@ COMPONENT(EventAction_PauseUnpauseElevator, EventAction) {
 void EventAction_MoveElevator::ActivationTime() {
   if (elevator->IsMoving()) return;
   if (elevatorTarget == (elevator->IsAtTarget() ? ElevatorTarget::Bottom : ElevatorTarget::Top)) return;
-  if (IsStoryRestored()) return elevator->PutAtOtherStop();
+  if (hasMovedThings) return elevator->PutAtOtherStop();
   if (isMovingIt) Elevator_ElevatorArrived(*elevator);  // it was switched off on its last way
   isMovingIt = true;
   useTransition = std::exchange(elevator->useTransition, false);

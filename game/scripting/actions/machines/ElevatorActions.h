@@ -19,6 +19,7 @@ class EventAction_MoveElevator : public EventAction {
 
  protected:
   void ActivationTime() override;
+  bool MovesThings() const override { return true; }
 
  private:
   void Elevator_ElevatorArrived(Elevator& arrived);

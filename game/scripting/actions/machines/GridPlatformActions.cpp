@@ -27,7 +27,7 @@ void EventAction_MoveGridPlatform::ActivationTime() {
   currentCheckPointIndex = 0;
   SetMovementDirection();
   if (moveDirection == Direction::Manual) return EndWithoutFollowers();
-  if (IsStoryRestored() && !checkPoints.empty()) {
+  if (hasMovedThings && !checkPoints.empty()) {
     gridPlatform->PutAt(checkPoints.back());
     return FinishMovement();
   }

@@ -21,6 +21,7 @@ class EventAction_MoveGridPlatform : public EventAction {
 
  protected:
   void ActivationTime() override;
+  bool MovesThings() const override { return true; }
 
  private:
   void SetMovementDirection();

@@ -48,7 +48,7 @@ static Obsolete::ConnectedObject& PartOf(CircuitElement_Receiver_Controllable& r
 Routine EventAction_ConnectedObjectController::StartCommandsSequence() {
   for (ConnectedObjectCommand& command : commands) {
     if (command.connectedObject) {
-      command.Exec();
+      hasMovedThings ? command.ExecAtOnce() : command.Exec();
     } else {
       Log::Error("Connected Object is null in " + object->name, this);
       command.completed = true;
@@ -107,7 +107,9 @@ void MoveToPosition::ActivationTime() {
   currentControllableMovements.push_back(this);
   mover.ReachedTarget.Add(this, &MoveToPosition::CurrentObject_ReachedTarget);
   controllableObject->autoMovement = true;
-  if (overrideTime) previousTime = std::exchange(mover.moveTime, moveTime);
+  previousTime = mover.moveTime;
+  if (overrideTime) mover.moveTime = moveTime;
+  if (hasMovedThings) mover.moveTime = 0;
   if (overrideMovement) previousMovementCurve = std::exchange(mover.movementCurve, movementCurve);
   hasArrived = false;
   steering = StartRoutine(GiveDirectionInput());
@@ -138,7 +140,7 @@ void MoveToPosition::ResetAction() {
   Obsolete::ConnectedObject& mover = CurrentObject();
   mover.ReachedTarget.RemoveAll(this);
   controllableObject->autoMovement = false;
-  if (overrideTime) mover.moveTime = previousTime;
+  mover.moveTime = previousTime;
   if (overrideMovement) mover.movementCurve = previousMovementCurve;
 }
 

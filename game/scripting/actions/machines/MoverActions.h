@@ -18,6 +18,7 @@ class EventAction_ConnectedObjectController : public EventAction {
 
  protected:
   void ActivationTime() override { StartRoutine(StartCommandsSequence()); }
+  bool MovesThings() const override { return true; }
 
  private:
   Routine StartCommandsSequence();
@@ -45,6 +46,7 @@ class EventAction_ControllableMoveToPosition : public EventAction {
 
  protected:
   void ActivationTime() override;
+  bool MovesThings() const override { return true; }
 
  private:
   Obsolete::ConnectedObject& CurrentObject() const;

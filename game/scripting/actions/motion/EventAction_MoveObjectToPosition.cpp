@@ -76,6 +76,7 @@ void EventAction_MoveObjectToPosition::ActivationTime() {
   // Two moves that start each other end when what went to and fro is destroyed.
   if (EndsWithout(otherObject)) return;
   ResolveReferences();
+  if (hasMovedThings) PutAtTarget();
   if (const Ref<Move> earlier = std::exchange(runningMovements[otherobjectID], this)) {
     earlier->CancelEventAction();
   }
@@ -93,6 +94,21 @@ void EventAction_MoveObjectToPosition::ActivationTime() {
   moving = true;
   if (movingPlatform) movingPlatform->AttachEA_MoveObject(this);
   if (!usePhysics) StartRoutine(isTimed ? MoveObjectTime() : MoveObjectSpeed());
+}
+
+bool EventAction_MoveObjectToPosition::MovesThings() const {
+  return objecToMove == ObjectToMove::Other && !usePlayerAsObject && !usePlayerAsTarget;
+}
+
+/// There the move still takes its time: what follows it shall not happen behind the loading screen.
+void EventAction_MoveObjectToPosition::PutAtTarget() {
+  if (movementType == MovementType::Time) {
+    FlipIfNecessary();
+    if (useRotation) otherObject->SetLocalAngles(targetPosition->Angles());
+  } else {
+    TakeAlong(targetPosition->Position() - otherObject->Position());
+  }
+  otherObject->SetPosition(targetPosition->Position());
 }
 
 void EventAction_MoveObjectToPosition::FlipIfNecessary() {
@@ -126,12 +142,15 @@ bool EventAction_MoveObjectToPosition::AimAtTarget() {
 Vector3 EventAction_MoveObjectToPosition::StepAtSpeed(float seconds) {
   speed = Clamp(speed, -maxAllowedSpeed, maxAllowedSpeed);
   const Vector3 step = currentDirection * (seconds * speed * movementCurveSpeed.At(normalizedDistance));
-  if (applyDelta) {
-    for (const Ref<Transform>& companion : nonRealtiveTransforms) {
-      if (companion) companion->SetPosition(companion->Position() + step);
-    }
-  }
+  TakeAlong(step);
   return step;
+}
+
+void EventAction_MoveObjectToPosition::TakeAlong(Vector3 way) {
+  if (!applyDelta) return;
+  for (const Ref<Transform>& companion : nonRealtiveTransforms) {
+    if (companion) companion->SetPosition(companion->Position() + way);
+  }
 }
 
 Routine EventAction_MoveObjectToPosition::MoveObjectTime() {

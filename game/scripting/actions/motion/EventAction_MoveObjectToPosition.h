@@ -58,6 +58,8 @@ class EventAction_MoveObjectToPosition : public EventAction {
  private:
   void ResolveReferences();
   void ActivationTime() override;
+  bool MovesThings() const override;
+  void PutAtTarget();
   Routine MoveObjectTime();
   Routine MoveObjectSpeed();
   /// What is destroyed on its way has come to its end: the level goes on without it.
@@ -66,6 +68,7 @@ class EventAction_MoveObjectToPosition : public EventAction {
   void Rotate();
   bool AimAtTarget();                  ///< false once the object has reached or passed it
   Vector3 StepAtSpeed(float seconds);  ///< answers the way
+  void TakeAlong(Vector3 way);
   void Arrive();
   void CleanUp();
   void LeaveTable();

@@ -89,6 +89,10 @@ void EventAction_WaypointSystem::AssignNextWaypoint() {
 
 void EventAction_WaypointSystem::StartLeg() {
   if (!targetObject) return EndRoute();  // it was destroyed on its way
+  if (hasMovedThings) {
+    targetObject->GetTransform().SetPosition(waypoints.at(size_t(nextWaypointIndex)).pos);
+    return WaypointReached();
+  }
   AssignNextWaypoint();
   if (object->IsActiveInHierarchy()) mover = StartRoutine(MoveToNextWaypoint());
 }

@@ -44,6 +44,7 @@ class EventAction_WaypointSystem : public EventAction {
   void PrepareRoute();
   void ActivationTime() override;
   GameFlow::GameActions AlsoStarts() const override;
+  bool MovesThings() const override { return !loop; }
   void AssignNextWaypoint();
   void StartLeg();
   Routine MoveToNextWaypoint();

@@ -59,7 +59,8 @@ void EventAction_ChangeTransform::ActivationTime() {
 }
 
 Routine EventAction_ChangeTransform::SmoothTransition() {
-  const Vector3 startScale = target->LocalScale(), startAngles = target->Angles();
+  const Vector3 startScale = hasMovedThings ? newScale : target->LocalScale(),
+                startAngles = hasMovedThings ? newRotation : target->Angles();
   co_await Tween(smoothTransitionTime, [&](float progress) {
     if (!target) return;
     target->SetLocalScale(Lerp(startScale, newScale, progress));
@@ -71,7 +72,8 @@ Routine EventAction_ChangeTransform::SmoothTransition() {
 void EventAction_RotateObject::ActivationTime() {
   if (actionType == Action::RotateToTarget) {
     AwaitMachine(kinematicObject);
-    kinematicObject->RotateToTarget(targetRotation, approachTargetClockwise, rotationTime, rotationCurve,
+    kinematicObject->RotateToTarget(targetRotation, approachTargetClockwise, rotationTime,
+                                    hasMovedThings ? Curve::Constant(1) : rotationCurve,
                                     actionsOnRotationReach, [self = Ref<EventAction_RotateObject>(this)] {
                                       if (self) self->EndTurn(true);
                                     });

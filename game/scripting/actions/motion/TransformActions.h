@@ -25,6 +25,7 @@ class EventAction_ChangeTransform : public EventAction {
 
  private:
   void ActivationTime() override;
+  bool MovesThings() const override { return true; }
   Routine SmoothTransition();
 };
 
@@ -53,6 +54,7 @@ class EventAction_RotateObject : public EventAction {
  private:
   void EndTurn(bool hasArrived);
   void ActivationTime() override;
+  bool MovesThings() const override { return true; }
   GameFlow::GameActions AlsoStarts() const override { return {actionsOnRotationReach}; }
 };
 

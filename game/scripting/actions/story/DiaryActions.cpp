@@ -52,7 +52,7 @@ class DiaryAction : public EventAction {
  protected:
   virtual void UseDiary() = 0;
   bool IsDiaryRestored() const {
-    return !SceneRestore::IsPending(object->GetScene()->name) || IsStoryRestored();
+    return !SceneRestore::IsPending(object->GetScene()->name) || SceneRestore::IsFinishing();
   }
 
  private:

@@ -273,6 +273,149 @@ Street:
   EXPECT_TRUE(IsOn("Street/Market"));
 }
 
+/// A way over the pit from 5 to 25, which a step of the story makes.
+struct Bridge {
+  const char* name;
+  const char* lines;
+  const char* move;
+};
+const Bridge bridges[] = {
+    {"InTime", "Bridge: at -60 -1 BoxCollider2D size=20 2",
+     "EventAction_MoveObjectToPosition otherObject=/Bridge targetPos=15 -1 0"},
+    {"Late", "Bridge: at -60 -1 BoxCollider2D size=20 2",
+     "EventAction_MoveObjectToPosition startAfter=1 otherObject=/Bridge targetPos=15 -1 0 time=0.1"},
+    {"AtSpeed", "Bridge: at -60 -1 BoxCollider2D size=20 2",
+     "EventAction_MoveObjectToPosition otherObject=/Bridge targetPos=15 -1 0 movementType=Speed speed=90"},
+    {"Platform",
+     "Bridge: at -60 -1\n  Rigidbody2D bodyType=Kinematic\n  BoxCollider2D size=20 2\n  Platform_Moving",
+     "EventAction_MoveObjectToPosition otherObject=/Bridge targetPos=15 -1 0"},
+    {"Route", "Bridge: at -60 -1 BoxCollider2D size=20 2",
+     "EventAction_WaypointSystem targetObject=/Bridge loop=false waypoints=(pos=0 -30 0 moveTime=0.5), "
+     "(pos=15 -1 0 "
+     "moveTime=0.5)"},
+    {"Turn", "Bridge: at 5 0 turned 90\n  BoxCollider2D size=20 2 offset=10 -1\n  KinematicObject",
+     "EventAction_RotateObject kinematicObject=/Bridge targetRotation=0 approachTargetClockwise=true"},
+    {"Growth", "Bridge: at 5 -1 scaled 0.1 1 1 BoxCollider2D size=20 2 offset=10 0",
+     "EventAction_ChangeTransform target=/Bridge smoothTransition=true"},
+    {"Mover",
+     "Row: ConnectedObject Object=Bridge translationGrid=(minPosition=-60 -1 0 maxPosition=15 -1 0 "
+     "sharedMotionTime=1)\n  Bridge: at -60 -1\n    Rigidbody2D bodyType=Kinematic\n    BoxCollider2D "
+     "size=20 2\n"
+     "    Platform_Moving",
+     "EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)]"},
+    {"Crane",
+     "Crane:\n  CircuitElement_Receiver_Controllable portIn=In\n"
+     "    mainConnectedObject = (obj=Bridge minPosition=-60 -1 0 maxPosition=15 -1 0 moveDistance=25 "
+     "moveTime=0.3)\n"
+     "  In: AnimaCircuitElementPort\n  Bridge: at -60 -1 BoxCollider2D size=20 2",
+     "EventAction_ControllableMoveToPosition controllableObject=/Crane useMainObject=true "
+     "targetPositionIndex=3"},
+};
+
+class MovedBridgeTest : public RestoreTest, public testing::WithParamInterface<Bridge> {};
+
+TEST_P(MovedBridgeTest, IsThereWhenSheContinuesOnIt) {
+  const std::string level = std::string(R"(
+Ysra: people/Ysra at 0 0.01
+Areas: LevelAreaManager areas=/Street
+Street:
+  LevelArea
+  Colliders: layer EnvironmentLayer
+    Ground: at 0 -1 BoxCollider2D size=10 2
+  OnIt: at 15 0.01 CheckPoint
+)") + GetParam().lines +
+                            "\nMove: " + GetParam().move +
+                            Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenCompleted=/Move");
+  Install({{"Yard", level}});
+  Load("Yard");
+  The<EventAction>("Done").Activate();
+  Frames(120);
+  CheckPoint& checkpoint = The<CheckPoint>("Street/OnIt");
+  Game().SetCheckPoint(&checkpoint, checkpoint.levelArea(), true, "");
+
+  Install({{"Yard", level}});
+  Continue();
+  Frames(60);
+  EXPECT_NEAR(PlayerBehaviour::Instance->transform->Position().x, 15, 0.1f);
+  EXPECT_NEAR(PlayerBehaviour::Instance->transform->Position().y, 0, 0.1f);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, MovedBridgeTest, testing::ValuesIn(bridges),
+                         [](const auto& row) { return row.param.name; });
+
+TEST_F(RestoreTest, WhatGoesToAndFroGoesOnAfterALoad) {
+  const std::pair<const char*, const char*> cars[] = {{"Car", R"(
+Car:
+Out: EventAction_MoveObjectToPosition otherObject=/Car targetPos=6 0 0 activateWhenCompleted=/Back
+Back: EventAction_MoveObjectToPosition otherObject=/Car activateWhenCompleted=/Out
+)"},
+                                                      {"Row/Car", R"(
+Row:
+  ConnectedObject Object=Car
+    translationGrid = (minPosition=0 0 0 maxPosition=6 0 0 sharedMotionTime=1 min=(actionOnReach=/Out) max=(actionOnReach=/Back))
+  Car:
+Out: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)]
+Back: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Backward)]
+)"}};
+  for (const auto& [car, lines] : cars) {
+    SCOPED_TRACE(car);
+    const std::string level =
+        lines + Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenActiveEvent=/Out");
+    const std::string name = car == cars[0].first ? "Yard" : "House";
+    Install({{name, level}});
+    Load(name);
+    EXPECT_LT(The<Transform>(car).Position().x, 3);  // the first time, its start is seen
+    Saves().SaveProgression(name, true);
+
+    Install({{name, level}});
+    Load(name);
+    float least = 6, most = 0;
+    for (int frame = 0; frame < 150; ++frame) {
+      Frames();
+      least = std::min(least, The<Transform>(car).Position().x);
+      most = std::max(most, The<Transform>(car).Position().x);
+    }
+    EXPECT_LT(least, 0.5f);
+    EXPECT_GT(most, 5.5f);
+  }
+}
+
+TEST_F(RestoreTest, TheStoryMayChangeWhatThePowerHasSwitched) {
+  struct Case {
+    const char *level, *source, *port, *step;
+    bool isThere;  ///< the bridge, in the end
+  };
+  const Case cases[] = {{"Broken", "false", "enableObjectsOnPowerOn", "disableObjectsWhenCompleted", false},
+                        {"Mended", "true", "disableObjectsOnPowerOff", "enableObjectsWhenCompleted", true}};
+  for (const Case& bridge : cases) {
+    SCOPED_TRACE(bridge.level);
+    const std::string level =
+        std::string(R"(
+Circuit: CircuitManager circuitElements=/Source, /Lamp
+Source: props/anima-source
+  Out: AnimaCircuitElementPort powered=)") +
+        bridge.source + R"(
+Lamp: props/circuit-lamp
+  In: AnimaCircuitElementPort connectedPort=/Source/Out )" +
+        bridge.port + "=/Bridge\nBridge:" + (bridge.isThere ? "" : " off") +
+        Replaced(story, "isRoot=true", std::string("isRoot=true ") + bridge.step + "=/Bridge");
+    const auto load = [&] {
+      Install({{bridge.level, level}});
+      Load(bridge.level);
+    };
+    load();
+    auto& source = The<CircuitElement_Power>("Source");
+    bridge.isThere ? source.PowerOff() : source.PowerOn();
+    source.UpdateCircuit();
+    Saves().SaveProgression(bridge.level, true);
+    load();
+    EXPECT_EQ(IsOn("Bridge"), !bridge.isThere);
+    The<EventAction>("Done").Activate();
+    load();
+    EXPECT_EQ(IsOn("Bridge"), bridge.isThere);
+  }
+}
+
 TEST_F(RestoreTest, ABrokenRecordDoesNotKeepTheStoryFromBeingRestored) {
   Install({{"Yard", story}});
   Load("Yard");
