@@ -7,10 +7,7 @@ namespace VesperinYsra {
 
 COMPONENT(AnalyticsManager, Component) { FIELD(useAnalytics); }
 
-void AnalyticsManager::OnCreated() {
-  Instance = this;
-  useAnalytics = true;
-}
+void AnalyticsManager::OnCreated() { Instance = this; }
 
 void AnalyticsManager::SendEvent(const std::string& name, const std::string& dataKey1, const Value& data1,
                                  const std::string& dataKey2, const Value& data2, bool toFacebook) {
