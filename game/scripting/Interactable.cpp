@@ -92,10 +92,7 @@ void Interactable::ActionCompleted() {
   GameAction::ActionCompleted();
 }
 
-bool Interactable::EverCompletes() const {
-  // Most subclasses have an end of their own.
-  return setCompletedOnInteraction || type != TypeOf<Interactable>::info;
-}
+bool Interactable::EverCompletes() const { return setCompletedOnInteraction; }
 
 GameFlow::GameActions Interactable::AlsoStarts() const { return {triggerEventActionsWhenTriggered}; }
 

@@ -15,6 +15,7 @@ class PlayingEvent : public Interactable {
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void ActionCompleted() override;
+  bool EverCompletes() const override { return true; }
   /// Reads its texts; again at each change of the language.
   virtual void LoadLanguage() {}
   /// Makes it the game's current event, and busy.

@@ -21,6 +21,7 @@ class PlayDressUpDialogue : public Interactable {
 
   bool HasOutcome() const { return yesOutcome || noOutcome || waveOutcome; }
   void Activate(Ref<PlayerBehaviour> caller = nullptr) override;
+  bool EverCompletes() const override { return true; }
 
   void OnCreated() override;
 
@@ -57,6 +58,7 @@ class DressUpDialogueArea : public Interactable {
   void EndUnfinished();
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void StartActivationOnExit(Ref<PlayerBehaviour> caller) override;
+  bool EverCompletes() const override { return true; }
 
   void OnCreated() override;
   void OnDisabled() override;

@@ -1,6 +1,7 @@
 #include "engine/input/Controller.h"
 #include "engine/object/TypeTable.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Text.h"
 #include "game/core/GameManager.h"
@@ -98,6 +99,11 @@ COMPONENT(MultiPlatformInputImage, ControllerFollower) {
   FIELD(actionImageMapping);
   FIELD(useForMobile);
 }
+
+static const ContentRule<MultiPlatformInputImage> hasDrawings([](const MultiPlatformInputImage&,
+                                                                 ContentReport& report) {
+  report.Need("actionImageMapping");
+});
 
 /// Beside the letter of a key that lies elsewhere on an AZERTY keyboard.
 class KeyboardLayoutText : public Component {

@@ -28,6 +28,15 @@ static const ContentRule<LocalizedTextComponent> standsBesideText([](const Local
                                                                      ContentReport& report) {
   if (!self.GetComponent<Text>()) report.Add("there is no Text beside it to follow the language");
 });
+static const ContentRule<MultiLanguageImage> standsBesideImage([](const MultiLanguageImage& self,
+                                                                  ContentReport& report) {
+  if (!self.GetComponent<Image>()) report.Add("there is no Image beside it to follow the language");
+});
+static const ContentRule<MultiLanguageSprite> standsBesideSprite([](const MultiLanguageSprite& self,
+                                                                    ContentReport& report) {
+  if (!self.GetComponent<SpriteRenderer>())
+    report.Add("there is no SpriteRenderer beside it to follow the language");
+});
 
 namespace {
 

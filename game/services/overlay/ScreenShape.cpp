@@ -2,6 +2,7 @@
 #include "engine/object/TypeTable.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/ui/Canvas.h"
 #include "game/camera/CameraInGame.h"
 #include "game/services/movies/MoviePlayer.h"
@@ -126,5 +127,10 @@ COMPONENT(AssignCameraToCanvas, Component) {
   FIELD(assignMainCamera);
   FIELD(canvasCamera);
 }
+
+static const ContentRule<AssignCameraToCanvas> standsBesideCanvas([](const AssignCameraToCanvas& self,
+                                                                     ContentReport& report) {
+  if (!self.GetComponent<Canvas>()) report.Add("there is no Canvas beside it to show to a camera");
+});
 
 }  // namespace VesperinYsra

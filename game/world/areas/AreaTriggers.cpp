@@ -50,6 +50,10 @@ static const ContentRule<AreaTeleport_Trigger> leadsSomewhere(+[](const AreaTele
   if (!self.oppositeTrigger) report.Add("it leads nowhere", "oppositeTrigger");
   if (!self.GetComponent<BoxCollider2D>()) report.Add("it needs a BoxCollider2D beside it");
 });
+static const ContentRule<EnvironmentLayerEnabler> hasTarget(+[](const EnvironmentLayerEnabler&,
+                                                                ContentReport& report) {
+  report.Need("target");
+});
 static const ContentRule<AreaTransitionTrigger> hasBothWays(+[](const AreaTransitionTrigger& self,
                                                                 ContentReport& report) {
   if (!self.positiveAxisTransition) report.Add("no way is set for this side", "positiveAxisTransition");

@@ -19,7 +19,6 @@ class CheckPoint : public Interactable {
   void OnCreated() override;
   void OnDestroyed() override;
   void OnTriggerEnter(Collider2D& own, Collider2D& other) override;
-  bool EverCompletes() const override { return setCompletedOnInteraction; }
 
  private:
   std::string Key() const;

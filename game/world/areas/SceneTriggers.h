@@ -27,7 +27,6 @@ class SceneLoadUnload : public Interactable {
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void StartActivationOnExit(Ref<PlayerBehaviour> caller) override;
-  bool EverCompletes() const override { return setCompletedOnInteraction; }
 
  private:
   void Run(TriggerType type) const;
@@ -41,7 +40,6 @@ class SceneChangeLevel : public Interactable {
   Color fadeColor{0, 0, 0, 0};
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
-  bool EverCompletes() const override { return setCompletedOnInteraction; }
 };
 
 /// Adds a scene, once.
@@ -51,6 +49,7 @@ class SceneMerge : public Interactable {
   std::string startingLevelAreaName;
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
+  bool EverCompletes() const override { return true; }
 };
 
 /// Lets a scene go.
@@ -59,6 +58,7 @@ class SceneUnload : public Interactable {
   SceneName sceneName;
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
+  bool EverCompletes() const override { return true; }
   void OnFrame() override;
 
  private:

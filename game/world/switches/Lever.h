@@ -84,7 +84,6 @@ class Lever : public HeldActuator {
 
   void OnEnabled() override;
   void OnFirstFrame() override;
-  bool EverCompletes() const override { return setCompletedOnInteraction; }
   void OnDisabled() override;
 
  private:

@@ -42,6 +42,7 @@ class Switch : public HeldActuator {
   void LostPower() override;
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
+  bool EverCompletes() const override { return true; }
   void OnEnabled() override { ShowPosition(); }
   void OnFirstFrame() override;
 

@@ -175,6 +175,9 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
        " B: ProgressionEvent",
        "Test.scene:2: ", "the next step never begins"},
       {"A: Interactable\nB: ProgressionEvent needsToBeCompletedGA=/A", "Test.scene:2: ", "never completes"},
+      {"A: BoxCollider2D isTrigger=true\n Interactable_OnEnterExit activateWhenCompleted=/B\n"
+       "B: EventAction_SelfComplete",
+       "Test.scene:2: ", "never starts"},
       {"A: EventAction_Sound_Bank activateWhenCompleted=/B\nB: EventAction_SelfComplete",
        "Test.scene:1: ", "never starts"},
       {"A: layer InteractableArea BoxCollider2D\n EventActionChainTrigger lastEventActionInChain=/B\n"
@@ -188,6 +191,12 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
        "Test.scene:2: ", "never completes"},
       {"A: EventAction_AnimateCanvasGroup activateWhenCompleted=/B\nB: EventAction_SelfComplete",
        "Test.scene:1: ", "never starts"},
+      // What has to stand beside a component
+      {"A: EnvironmentLayerEnabler", "Test.scene:1: ", "target"},
+      {"A: MultiPlatformInputImage inputActionId=Jump", "Test.scene:1: ", "actionImageMapping"},
+      {"A: MultiLanguageImage", "Test.scene:1: ", "no Image beside it"},
+      {"A: MultiLanguageSprite", "Test.scene:1: ", "no SpriteRenderer beside it"},
+      {"A: AssignCameraToCanvas", "Test.scene:1: ", "no Canvas beside it"},
       // What the save knows
       {"A: EventAction_SelfComplete oneShot=true guid=x\nB: EventAction_SelfComplete oneShot=true guid=x",
        "Test.scene:2: ", "the guid \"x\""},
