@@ -130,7 +130,7 @@ TEST_F(StartScreenTest, AnEntryPlaysItsFilmsOneAfterTheOther) {
   ExpectError("One.mkv cannot be played");
   ExpectError("Two.mkv cannot be played");
   SecondsUntilMenu();
-  auto& entry = Make<MainMenuPlayMovie>();
+  auto& entry = Make<MainMenuPlayMovie>("Films", Screen().activeMainMenuView->transform);
   entry.movieNames = {"One", "Two"};
   Screen().activeMainMenuView->Hide([&] { entry.Select(); });
   Frames(240);
