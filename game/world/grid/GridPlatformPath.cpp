@@ -44,9 +44,10 @@ bool GridPlatformPath::TryLeave(bool forward) {
   if (Current == (forward ? &checkpoints.back() : &checkpoints.front())) return false;
   const Ref<GridPoint> here = Current->point, there = (forward ? Current + 1 : Current - 1)->point;
   const Ref<GridConnection> connection = here->ConnectionTo(there);
-  if (!connection || connection->start.point != (forward ? here : there)) {
-    Log::Error((forward ? here : there)->Title() + " needs a connection that starts there and leads to " +
-                   (forward ? there : here)->Title() + ", its next checkpoint",
+  const Ref<GridPoint> earlier = forward ? here : there, later = forward ? there : here;
+  if (!connection || connection->start.point != earlier) {
+    Log::Error(earlier->Title() + " needs a connection that starts there and leads to " + later->Title() +
+                   ", its next checkpoint",
                platform.Get());
     return false;
   }

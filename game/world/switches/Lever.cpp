@@ -88,7 +88,7 @@ void Lever::OnFirstFrame() {
 void Lever::OnDisabled() {
   Interactable_Actuator::OnDisabled();
   if (IsDestroyed()) return;
-  if (changeOfSide.IsRunning()) {
+  if (changeOfSide.IsRunning()) {  // the pull is at its end, as a save made meanwhile has it
     changeOfSide.Stop();
     MoveTo(!IsOn(), false, changeMovesOthers);
   }
@@ -157,7 +157,7 @@ void Lever::RunActions(bool powered, Ref<EventAction> Actions::*actions) {
 void Lever::SynchronizeConnectedLevers() {
   for (const Ref<Lever>& lever : std::vector(connectedLevers)) {
     if (!lever || lever->isMovingOthers) continue;
-    if (lever->changeOfSide.IsRunning()) {
+    if (lever->changeOfSide.IsRunning()) {  // toggled twice within one pull
       lever->changeOfSide.Stop();
       lever->InterruptHandle();
     } else if (lever->IsOn()) {

@@ -130,8 +130,8 @@ class Lever : public HeldActuator {
 
   bool isMovingOthers = false;  ///< links that lead back here end
   std::vector<RoutineHandle> simulations;
-  RoutineHandle changeOfSide;  ///< the simulation that will turn the handle over
-  bool changeMovesOthers = false;
+  RoutineHandle changeOfSide;      ///< the simulation that will turn the handle over
+  bool changeMovesOthers = false;  ///< with it, those that are linked
   RoutineHandle impact;
 };
 

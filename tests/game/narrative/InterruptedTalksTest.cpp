@@ -5,7 +5,19 @@ using namespace VesperinYsra;
 
 namespace {
 
-using InterruptedTalksTest = TalkWorld;
+/// At triple speed: before its first word, said, asked, answered.
+constexpr int momentsOfTalk[] = {0, 10, 30, 40, 60};
+
+class InterruptedTalksTest : public TalkWorld {
+ protected:
+  /// At triple speed.
+  static void PlayUntil(int moment, int answeredAt = 35) {
+    FastForward();
+    for (int frame = 0; frame < moment; ++frame, Frames()) {
+      if (frame == answeredAt) Choose(Answer::Left);
+    }
+  }
+};
 
 TEST_F(InterruptedTalksTest, WhateverCutsATalkOffAtAnyMomentLeavesHerFreeAndTheNextOneWorks) {
   const std::function<void()> cuts[] = {
@@ -21,10 +33,7 @@ TEST_F(InterruptedTalksTest, WhateverCutsATalkOffAtAnyMomentLeavesHerFreeAndTheN
       Add(question);
       The("Talk").Activate();
       ASSERT_TRUE(IsLocked());
-      FastForward();
-      for (int frame = 0; frame < moment; ++frame, Frames()) {
-        if (frame == answeredAt) Choose(Answer::Left);
-      }
+      PlayUntil(moment, answeredAt);
       cut();
       Frames(25);
       ExpectAllGivenBack();
@@ -41,11 +50,10 @@ TEST_F(InterruptedTalksTest, WhoeverCutsATalkOutOfAChainSheGetsBackWhatTheChainT
       [] { The("Talk").object->SetActive(false); },
       Unload,
   };
-  constexpr int moments[] = {0, 10, 30, 40, 60};  // at triple speed: said, asked, answered
   for (const char* freeing : {"activateWhenCompleted", "activateWhenConversationCompleted"}) {
     const bool isAtLeaf = std::string_view(freeing) == "activateWhenCompleted";
     for (const auto& cut : cuts) {
-      for (const int moment : moments) {
+      for (const int moment : momentsOfTalk) {
         SCOPED_TRACE(testing::Message() << freeing << " cut " << &cut - cuts << " at frame " << moment);
         Add(std::string("Lock: EventAction_EnableDisableCharacterMovement activateWhenCompleted=/Talk\n") +
             question + R"(Free: EventAction_EnableDisableCharacterMovement enableControl=true
@@ -55,10 +63,7 @@ Other: talks/Example_Pass
         (isAtLeaf ? The("Talk/Left").activateWhenCompleted
                   : The("Talk").activateWhenConversationCompleted) = {The<GameAction>("Free")};
         The<GameAction>("Lock").Activate();
-        FastForward();
-        for (int frame = 0; frame < moment; ++frame, Frames()) {
-          if (frame == 35) Choose(Answer::Left);
-        }
+        PlayUntil(moment);
         ASSERT_TRUE(PlayerBehaviour::Instance->movementLocked);
         cut();
         ASSERT_TRUE(Until([] { return !IsLocked(); }));
@@ -69,9 +74,6 @@ Other: talks/Example_Pass
     }
   }
 }
-
-/// Before its first word, said, asked, answered (at triple speed).
-constexpr int momentsOfTalk[] = {0, 10, 30, 40, 60};
 
 TEST_F(InterruptedTalksTest, WhoWaitsForTheEndOfATalkGoesOnWhereverItIsCutOff) {
   const std::function<void()> cuts[] = {
@@ -102,10 +104,7 @@ Other: talks/Example_Pass
 Last: talks/Example_Pass
 )");
         The<GameAction>("Lock").Activate();
-        FastForward();
-        for (int frame = 0; frame < moment; ++frame, Frames()) {
-          if (frame == 35) Choose(Answer::Left);
-        }
+        PlayUntil(moment);
         ASSERT_TRUE(PlayerBehaviour::Instance->movementLocked);
         cut();
         EXPECT_TRUE(Until([] { return !IsLocked(); }));
