@@ -78,7 +78,9 @@ void NativeDialog::Press(size_t button) {
 
 void NativeDialog::ShowError(const std::string& title, const std::string& text) {
   if (isatty(STDERR_FILENO)) return;
-  std::signal(SIGINT, SIG_DFL);  // SDL catches Ctrl+C, and its message box ignores it
+  // SDL catches both, and its message box ignores them.
+  std::signal(SIGINT, SIG_DFL);
+  std::signal(SIGTERM, SIG_DFL);
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
 }
 
