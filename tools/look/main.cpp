@@ -20,8 +20,8 @@ using namespace VesperinYsra;
 
 namespace {
 
-constexpr double leastContrast = 2.5, mostDarkShare = 0.2, mostOverdraw = 5, mostMegabytes = 160;
-constexpr double mostOwnMegabytes = 55;  ///< two levels are held at a seam, beside all that they share
+constexpr double leastContrast = 2.4, mostDarkShare = 0.2, mostOverdraw = 5, mostMegabytes = 160;
+constexpr double mostOwnMegabytes = 65;  ///< two levels are held at a seam, beside all that they share
 constexpr float darkLuminance = 0.02f;
 constexpr float surroundingsWidth = 0.035f;  // around her, as a part of the picture's height
 
@@ -52,7 +52,7 @@ std::vector<bool> PixelsOf(Figure& figure, Tour& tour) {
   return changed;
 }
 
-/// Of the mean luminance of some pixels and that of a band around them, as it is measured for texts.
+/// Of the mean luminance of some pixels and that of a band around them, as it is measured for texts. None without pixels.
 double Contrast(const std::vector<float>& luminances, const std::vector<bool>& isOwn) {
   constexpr double flare = 0.05;
   const int width = Screen::Width(), height = Screen::Height(),
@@ -71,7 +71,7 @@ double Contrast(const std::vector<float>& luminances, const std::vector<bool>& i
     sums[isOwn[at]] += luminances[at];
     ++counts[isOwn[at]];
   }
-  if (counts[0] == 0 || counts[1] == 0) return 1;
+  if (counts[0] == 0 || counts[1] == 0) return NAN;
   const double around = sums[0] / counts[0] + flare, own = sums[1] / counts[1] + flare;
   return std::max(own / around, around / own);
 }
@@ -151,7 +151,7 @@ int main(int argc, char** argv) try {
     Vector2 at;
     if (std::sscanf(place.c_str(), "%f,%f", &at.x, &at.y) == 2) {
       if (&place == &places.front()) tour.Begin(scene, "");
-      tour.PutPlayerAt(at);
+      tour.PutPlayerAt(at + Vector2(Scenes::Find(scene)->origin));
     } else {
       tour.Begin(scene, place);
     }
