@@ -111,6 +111,9 @@ class RestartWithoutManagers : public Component {
     SetEnabled(false);
     Time::SetScale(1);
     Manager::StartGame(sceneName);
+    const SaveSlot* slot = SaveManager::Instance ? SaveManager::Instance->ActiveSaveSlot() : nullptr;
+    if (slot && slot->checkpointData().currentScene == *sceneName)
+      SceneLoadingManager::Instance->postSceneLoadActions = {PostSceneLoadAction::LoadPlayerPositionAndZuvi};
   }
 };
 COMPONENT(RestartWithoutManagers, Component) {}
