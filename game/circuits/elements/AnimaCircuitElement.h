@@ -22,6 +22,7 @@ class AnimaCircuitElement : public GameAction {
   int searchDepth = 0;
 
   virtual bool Powered() const = 0;
+  bool EverCompletes() const override { return false; }
   /// Switches each port as the circuit wants it now.
   virtual void UpdatePorts(bool forceUpdateActions);
   /// Through its manager, once that ran: its first pass catches up.

@@ -141,6 +141,8 @@ void AnimaCircuitElementPort::HideFollowersOfPower() {
 
 bool AnimaCircuitElementPort::PartnerFeedsWire() const {
   if (isPowerSource || !connectedPort || connectedPort->blocked) return false;
+  // A gate can be fed by another of its inputs.
+  if (connectedPort->portType == CircuitElementPortType::Input) return false;
   const Ref<AnimaCircuitElement> partner = connectedPort->ParentElement();
   return partner && partner->IsConnectedToPowerSource();
 }

@@ -8,6 +8,7 @@ namespace VesperinYsra {
 /// The base of cylinders and people: a target whose outline changes at an even pace.
 class OutlinedZuviTarget : public GameAction, public ZuviOutline {
  public:
+  bool EverCompletes() const override { return false; }
   const Component& TargetComponent() const override { return *this; }
   void FormOutline(bool fromCenter) override;
   void DisperseOutline(bool suckParticles) override;
