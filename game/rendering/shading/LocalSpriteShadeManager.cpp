@@ -122,6 +122,17 @@ void LocalSpriteShadeManager::ReleasePlayer() {
       if (group.affectPlayer) player->renderBase->TakeBackDefaults(group);
     }
   }
+  // Another level may have given her the same ones.
+  for (const auto& [scene, other] : *Instances) {
+    if (!other || other == this) continue;
+    for (const std::string& name : other->defaultEvents) {
+      const int callerID = other->GetIndexOfEvent(name);
+      for (const SpriteAnimatableGroup& group : other->shadeEvents[size_t(callerID)].groups) {
+        if (group.affectPlayer)
+          player->renderBase->SetValues(group, callerID, RenderBase::SetValueType::setDef, false);
+      }
+    }
+  }
   for (const auto& [name, direction] : firedEvents) {
     const int callerID = GetIndexOfEvent(name);
     for (const SpriteAnimatableGroup& group : shadeEvents[size_t(callerID)].groups) {
@@ -156,6 +167,7 @@ void LocalSpriteShadeManager::TriggerEvent(const std::string& eventName, Animati
     defaultEvents.insert(eventName);
   } else {
     if (!firedEvents.contains(eventName)) {
+      if (direction == AnimationDirection::Backward && !isInitialState) return;  // nothing to undo
       firedEvents[eventName] = AnimationDirection::Forward;
     } else if (direction == AnimationDirection::Forward) {
       return;
