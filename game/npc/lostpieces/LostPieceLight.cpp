@@ -43,7 +43,9 @@ void LostPieceLight::OnTriggerEnter(Collider2D&, Collider2D& other) {
 void LostPieceLight::OnTriggerStay(Collider2D&, Collider2D& other) {
   if (!other.object->HasTag(lostPieceTag)) return;
   const Ref<LostPiece> piece = other.GetComponent<LostPiece>();
-  if (piece && piece->ActiveState != LostPieceStateType::ExitLight) GoToExitLightState(piece);
+  if (!piece || piece->ActiveState == LostPieceStateType::ExitLight) return;
+  // One that clings to her is thrown off when she enters.
+  if (piece->ActiveState != LostPieceStateType::Leech) GoToExitLightState(piece);
 }
 
 void LostPieceLight::OnTriggerExit(Collider2D&, Collider2D& other) {
