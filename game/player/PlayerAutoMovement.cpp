@@ -288,7 +288,7 @@ void PlayerBehaviour::AutoMovementToTargetOnPlatform(Vector3 platformOffset) {
   const float way = platformStartDirectionVector.x;
   if (way != 0 && facingRight != way > 0) FlipCharacter();
   const Vector2 next = AutoStep() + Vector2(platformOffset);
-  const float distance = Distance(Vector2(platformTargetPosition), Vector2(transform->Position()));
+  const float distance = std::abs(platformTargetPosition.x - transform->Position().x);
   if (platformWalk.IsBlocked(distance)) return StopAutomovement();
   ShowAutoStep(distance > autoMovePlatformWalkThreshold && groundState->canRun);
   const Vector2 left = Vector2(platformTargetPosition) - next;

@@ -101,7 +101,7 @@ void PlayerStateGrounded::ResetState() {
 
 void PlayerStateGrounded::UpdateState() {
   const bool touch = UsesTouch();
-  if (touch) mobileWalkEnabled = Held(InputNames::walk);
+  mobileWalkEnabled = touch && Held(InputNames::walk);
   currentWalkThreshold = touch ? walkThreholdMobile : walkThreshold;
   currentRunThreshold = touch ? runThresholdMobile : runThreshold;
   PlayerStateJumping& jumping = *player->jumpingState;

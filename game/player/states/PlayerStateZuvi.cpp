@@ -63,6 +63,7 @@ void PlayerStateZuvi::StopUsingZuvi(bool manuallyTriggered) {
 // --- The state
 
 void PlayerStateZuvi::StartState() {
+  if (player->Flip()) player->FlipCharacter();  // she was about to turn round
   player->characterAnimator->SetTrigger(activateZuvi);
   player->FreezeXPosition();
   player->wings->DisableWings();

@@ -324,13 +324,13 @@ Routine PlayerStateClimbingStairs::WaitAtOpenEnd(bool top) {
     }
     if (Pressed(InputNames::jump)) {
       co_await EndTransition(top, faceRight);
-      InputManager::Instance->RegisterEmulatedInput(emulatedJumpInput);
+      if (!IsHeldAtEnd()) InputManager::Instance->RegisterEmulatedInput(emulatedJumpInput);
       player->SetMovementState(State::Idle);
       co_return;
     }
     if (Pressed(InputNames::interact)) {
       co_await EndTransition(top, faceRight);
-      InputManager::Instance->RegisterEmulatedInput(emulatedInteractInput);
+      if (!IsHeldAtEnd()) InputManager::Instance->RegisterEmulatedInput(emulatedInteractInput);
       player->characterAnimator->SetTrigger(YsraAnimator::toIdle);
       player->SetMovementState(State::Idle);
       player->DelayFrame = false;  // the press lasts for this frame only
