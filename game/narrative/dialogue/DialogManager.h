@@ -55,6 +55,7 @@ class DialogManager : public Component {
   /// Its answers are on the screen. Another node may speak meanwhile.
   Ref<PlayingDialogEvent> OpenQuestion;
   Ref<PlayingDialogEvent> LastToHold;  ///< the latest node that has locked her
+  Ref<PlayingDialogEvent> LastInTurn;  ///< the latest line in passing that had to wait for a talk with her
 
   void OnCreated() override;
 

@@ -4,6 +4,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
+#include "engine/physics/Rigidbody2D.h"
 #include "engine/scene/Scene.h"
 #include "game/common/TransformExtensions.h"
 #include "game/common/YsraAnimator.h"
@@ -236,16 +237,25 @@ Routine PlayingDialogEvent::DelayedStartEvent() {
   const Ref<Animator> animator = PlayerBehaviour::Instance->characterAnimator;
   co_await Until([animator] {
     const AnimatorState state = animator ? animator->GetState() : AnimatorState();
-    // In the wind, for instance, she stands in another way for as long as that blows.
-    const bool staysSo = state.loops && state.normalizedTime > 1 && state.HasTag(YsraAnimator::idleTag);
+    // In the wind, for instance, she stands in another way for as long as that blows; on a ladder she hangs still.
+    const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+    const bool rests =
+        state.HasTag(YsraAnimator::idleTag) || (player && player->rigidBody2D->velocity.Length() < 0.01f);
+    const bool staysSo = state.loops && state.normalizedTime > 1 && rests;
     return !animator || state.Is(YsraAnimator::idleAlert) || staysSo;
   });
   StartPlayingDialogEvent();
 }
 
 Routine PlayingDialogEvent::StartAfterTalk() {
-  // Another line that waited may have begun.
-  co_await Until([] { return !DialogManager::Instance->IsConversing(); });
+  if (Ref<PlayingDialogEvent>& last = DialogManager::Instance->LastInTurn; last && &last->Root() == &Root())
+    last = nullptr;  // it would wait for itself
+  // Lines that waited are heard in turn; gossip, which may never end, is cut off.
+  co_await Until([] {
+    const Ref<PlayingDialogEvent> last = DialogManager::Instance->LastInTurn;
+    return !IsTalkWithPlayer() && !(last && last->IsAnyUnderWay());
+  });
+  DialogManager::Instance->LastInTurn = this;
   StartPlayEvent();
 }
 

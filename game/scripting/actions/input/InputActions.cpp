@@ -82,8 +82,8 @@ Routine EventAction_InputReceiver::InputListener() {
     // A press in the pause menu is not meant for the game, and none counts twice.
     if (GameManager::IsTimeFrozen() || answeredFrame == Time::FrameCount()) continue;
     const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-    // Nor is one for a talk or a thought, also not the one that ends it.
-    const bool wasHeld = std::exchange(isHeld, player && player->playingEventMovementLocked);
+    // On a seat, one for a talk or a thought is not either, also not the one that ends it.
+    const bool wasHeld = std::exchange(isHeld, orWantsToGo && player && player->playingEventMovementLocked);
     if (isHeld || wasHeld) stickRested = false;
     const bool isAnswered = !isHeld && !wasHeld && (IsPressed() || (orWantsToGo && WantsToGo()));
     const bool isWalkedAway = orWantsToGo && player && player->AutoMovement();
