@@ -149,9 +149,7 @@ struct SeamBox {
     const bool isPassed = toRight ? place.x > box.max.x : place.x < box.min.x;
     return isPassed && box.min.y <= place.y && place.y <= box.max.y;
   }
-  bool DoesTheSameAs(const SeamBox& other) const {
-    return toRight == other.toRight && neighbour == other.neighbour;
-  }
+  bool DoesTheSameAs(const SeamBox& other) const { return neighbour == other.neighbour; }
 };
 
 std::vector<SeamBox> SeamBoxesOf(const Scene& scene) {
