@@ -76,6 +76,7 @@ void EventAction_EnableDisableCharacterMovement::SwitchYsra() {
 void EventAction_EnableDisablePlayer::ActivationTime() {
   if (playerEnableDisableAction == EnumUtil::EnableDisableAction::Enable) {
     Player().ShowPlayer();
+    EndUnfinished();
   } else {
     Player().HidePlayer(this);
   }
