@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
+#include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SceneRestore.h"
 #include "game/scripting/ActionChain.h"
 
@@ -25,18 +26,21 @@ COMPONENT(EventAction, GameAction) {
 void EventAction::Activate(Ref<PlayerBehaviour>) {
   const ActivationLink link(*this);
   if (!link.mayStart || !object->IsActiveInHierarchy()) return;
+  // Not what leads back to itself: a platform that goes to and fro goes on.
+  const bool isRestored = MovesThings() && SceneRestore::IsResumingStory() && !isBeginning;
+  const bool isInPlace = isRestored && !hasMovedSince && !SceneRestore::IsStartingOnLoad();
+  isRepeated = used && isInPlace;
   if (!used) GameAction::Activate();
-  if (used || !inUse) {
+  if ((used && !isRepeated) || !inUse) {
     if (!IsUnderWay()) ActionChain::Cut(*this);  // otherwise an earlier start leads on
     return;
   }
   // Before the work: its completion may save the game, or lead back here.
   if (oneShot) used = true;
   isRunning = true;
-  // Not what leads back to itself: a platform that goes to and fro goes on.
-  const bool isInPlace = MovesThings() && SceneRestore::IsResumingStory() && !isBeginning;
-  if (startAfter > 0 && !isInPlace) {
-    StartRoutine(DelayedActivation());
+  hasMovedSince = MovesThings() && !isInPlace;
+  if (!isInPlace && (startAfter > 0 || isRestored)) {
+    StartRoutine(DelayedActivation(isRestored));
     return;
   }
   const bool wasInPlace = std::exchange(hasMovedThings, isInPlace);
@@ -58,7 +62,8 @@ void EventAction::Begin() {
   isBeginning = wasBeginning;
 }
 
-Routine EventAction::DelayedActivation() {
+Routine EventAction::DelayedActivation(bool afterLoading) {
+  if (afterLoading) co_await Until([] { return !SceneLoadingManager::IsLoadingOrFading; });
   co_await Seconds(startAfter, timeScaleIndependantActivation ? Time::RealClock() : Time::ScaledClock());
   Begin();
 }
@@ -81,6 +86,7 @@ void EventAction::CancelEventAction() {
 }
 
 void EventAction::ActionCompleted() {
+  if (std::exchange(isRepeated, false)) return EndWithoutFollowers();
   StopRunning();
   // The rest of the chain may have been switched off meanwhile.
   const auto isOff = [](const Ref<GameAction>& next) {
@@ -153,7 +159,10 @@ void EventAction::CancelAllEventActions() {
 
 void EventAction::Serialize(SerializedDataContainer& container) {
   GameAction::Serialize(container);
-  container.Serialize(used);
+  // What begins again is not used up.
+  const bool isUsedUp = container.Serialize(used && !hasMovedSince);
+  if (container.Reading()) used = isUsedUp;
+  if (MovesThings()) container.Serialize(hasMovedSince);
 }
 
 }  // namespace VesperinYsra

@@ -64,8 +64,15 @@ void ConnectedObjectCommand::ExecAtOnce() {
   Exec();
   if (connectedObject->ActiveState() == Circuit::ConnectedObjectState::OnPoint) return;
   Circuit::ConnectedObject::TranslationGrid& grid = connectedObject->translationGrid;
-  const int startIndex = grid.startIndex;
-  connectedObject->PlaceOn(grid.destinationIndex);
+  const int startIndex = grid.startIndex, goal = grid.destinationIndex;
+  int next = grid.lastReachedIndex;
+  // With the actions of the points on the way. One of them may send it elsewhere.
+  do {
+    next += next < goal ? 1 : next > goal ? -1 : 0;  // it may have been on its way back to the last one
+    connectedObject->SetActiveState(Circuit::ConnectedObjectState::OnPath);
+    connectedObject->PlaceOn(next);
+  } while (next != goal && grid.lastReachedIndex == next &&
+           connectedObject->ActiveState() == Circuit::ConnectedObjectState::OnPoint);
   grid.startIndex = startIndex;
   OnCommandCompleted();
 }

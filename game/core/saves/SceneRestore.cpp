@@ -28,7 +28,7 @@ struct Restore {
 
 std::map<std::string, Restore> restores;  ///< by scene name
 const Scene* finishingScene = nullptr;
-bool isSettingMachines = false, isResumingStory = false;
+bool isSettingMachines = false, isResumingStory = false, isStartingOnLoad = false;
 std::vector<DeferredWork> whenMachinesAreSet;
 
 const AtStage reset(Stage::Reset, [] { restores.clear(); });
@@ -62,6 +62,7 @@ void RestoreStory(const Scene& scene, bool atCheckpoint) {
   story->LoadProgression();
   if (!atCheckpoint || !SaveManager::Instance) return;
   if (const Ref<ProgressionEvent> event = SaveManager::Instance->GetCheckpointProgressionEvent()) {
+    isStartingOnLoad = true;
     event->TriggerActionsOnLoad();
   }
 }
@@ -101,6 +102,7 @@ void SceneRestore::Finish(Scene& scene, bool atCheckpoint) {
     Run(std::exchange(whenMachinesAreSet, {}), scene);
   }
   Attempt("the story", scene, [&] { RestoreStory(scene, atCheckpoint); });
+  isStartingOnLoad = false;
 
   const std::vector<DeferredWork> deferred = std::move(restores[scene.name].deferred);
   Forget(scene.name);
@@ -112,6 +114,8 @@ void SceneRestore::Finish(Scene& scene, bool atCheckpoint) {
 bool SceneRestore::IsFinishing() { return finishingScene; }
 
 bool SceneRestore::IsResumingStory() { return isResumingStory; }
+
+bool SceneRestore::IsStartingOnLoad() { return isStartingOnLoad; }
 
 bool SceneRestore::IsSettingMachines() { return isSettingMachines; }
 

@@ -32,6 +32,8 @@ class SceneRestore {
   static bool IsFinishing();
   /// The same, for a level whose story had begun when the game was saved.
   static bool IsResumingStory();
+  /// The on-load actions are started.
+  static bool IsStartingOnLoad();
 
   /// Step 2 runs. Game actions that are started meanwhile are deferred without further ado.
   static bool IsSettingMachines();

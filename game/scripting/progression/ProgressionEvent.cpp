@@ -11,6 +11,7 @@
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/core/saves/SceneRestore.h"
+#include "game/scripting/EventAction.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/services/achievements/AnalyticsManager.h"
 #include "game/world/areas/CheckPoint.h"
@@ -214,6 +215,7 @@ void ProgressionEvent::CompleteEvent(bool loadedFromFile) {
   Log::Info("Complete PE " + name + " --- fromSave = " + (loadedFromFile ? "True" : "False"));
   active = false;
   completed = true;
+  if (loadedFromFile) RepeatMoves();
   SwitchOff(disableObjectsWhenCompleted);
   SwitchOn(enableObjectsWhenCompleted);
   TriggerActionsOnComplete();
@@ -258,6 +260,15 @@ void ProgressionEvent::ActivateEvent(bool fromSave) {
   if (fromSave || completeCondition != CompleteCondition::BranchingProgressionEvent) return;
   for (ProgressionBranch& branch : needsToBeCompletedBranches) {
     if (branch.startPoint) branch.startPoint->ActivateEvent(false);
+  }
+}
+
+void ProgressionEvent::RepeatMoves() {
+  for (const Ref<GameAction>& target : activateObjectsWhenActiveEvent) {
+    if (!target) continue;
+    for (const Ref<EventAction>& action : target->GetComponents<EventAction>()) {
+      if (action->MovesThings()) action->Activate();
+    }
   }
 }
 

@@ -120,9 +120,18 @@ Routine GridPlatform::EndControl() {
 }
 
 void GridPlatform::PutAt(const Ref<GridPoint>& checkpoint) {
-  if (path.Current) path.ExitPoint();
-  transform->SetPosition(checkpoint->transform->Position());
-  path.ReachPoint(checkpoint);
+  const int goal = path.GetIndexOfGridPoint(checkpoint);
+  // There is none before the platform is first switched on.
+  const GridPlatformCheckpoint* last = path.Current ? path.Current : path.LastReached;
+  int here = last ? path.GetIndexOfGridPoint(last->point) : path.startPoint;
+  while (here != goal) {
+    here += here < goal ? 1 : -1;
+    const GridPlatformCheckpoint& next = path.checkpoints.at(size_t(here));
+    if (path.Current) path.ExitPoint();
+    transform->SetPosition(next.point->transform->Position());
+    path.ReachPoint(next);
+    if (Active || path.Current != &next) return;  // its action has sent it elsewhere
+  }
 }
 
 void GridPlatform::EndAutomaticTravel() {

@@ -80,6 +80,14 @@ void GridPlatformPath::ReachPoint(const GridPlatformCheckpoint& checkpoint) {
   OnReachPoint(checkpoint);
 }
 
+Ref<GridPoint> GridPlatformPath::NextPoint(bool forward) const {
+  if (!Current && Connection) return forward ? Connection->end.point : Connection->start.point;
+  // There is no current one before the platform is first switched on.
+  const GridPlatformCheckpoint* here = Current ? Current : &checkpoints.at(size_t(startPoint));
+  const GridPlatformCheckpoint& end = forward ? checkpoints.back() : checkpoints.front();
+  return here == &end ? nullptr : (forward ? here + 1 : here - 1)->point;
+}
+
 int GridPlatformPath::GetIndexOfGridPoint(const Ref<GridPoint>& gridpoint) const {
   const auto found = std::ranges::find(checkpoints, gridpoint, &GridPlatformCheckpoint::point);
   return found == checkpoints.end() ? -1 : int(found - checkpoints.begin());

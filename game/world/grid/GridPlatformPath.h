@@ -41,6 +41,8 @@ struct GridPlatformPath {
   void ReachPoint(const GridPlatformCheckpoint& checkpoint);
   /// -1 for none.
   int GetIndexOfGridPoint(const Ref<GridPoint>& gridpoint) const;
+  /// None at the end of the route. Between two checkpoints: the one that lies that way.
+  Ref<GridPoint> NextPoint(bool forward) const;
   auto begin() const { return checkpoints.begin(); }
   auto end() const { return checkpoints.end(); }
 

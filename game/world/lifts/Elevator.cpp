@@ -109,8 +109,9 @@ void Elevator::ReachStop() {
 }
 
 void Elevator::PutAtOtherStop() {
-  transform->SetPosition(isAtTarget ? startPosition : targetPosition);
-  isAtTarget = !isAtTarget;
+  GameAction::ActivateAllGameActions(actionsOnStartMoving);
+  move.to = isAtTarget ? startPosition : targetPosition;
+  ReachStop();
 }
 
 void Elevator::FinishMove() {

@@ -1,6 +1,7 @@
 #include "game/world/lifts/MovingBridge.h"
 
 #include "engine/object/TypeTable.h"
+#include "game/core/saves/SceneRestore.h"
 
 namespace VesperinYsra {
 
@@ -18,7 +19,8 @@ void MovingBridge::OnCreated() {
 Routine MovingBridge::MoveBridge(bool toEnd) {
   isMovingToEnd = toEnd;
   const Vector3 from = toEnd ? startPosition : endPosition, to = toEnd ? endPosition : startPosition;
-  co_await Tween(moveDuration, [&](float progress) { transform->SetPosition(Lerp(from, to, progress)); });
+  const float seconds = SceneRestore::IsFinishing() ? 0 : moveDuration;  // she may be saved on it
+  co_await Tween(seconds, [&](float progress) { transform->SetPosition(Lerp(from, to, progress)); });
   Arrive();
 }
 

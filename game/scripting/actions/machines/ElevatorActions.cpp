@@ -19,22 +19,29 @@ COMPONENT(EventAction_PauseUnpauseElevator, EventAction) {
 }
 
 void EventAction_MoveElevator::ActivationTime() {
-  if (elevator->IsMoving()) return;
-  if (elevatorTarget == (elevator->IsAtTarget() ? ElevatorTarget::Bottom : ElevatorTarget::Top)) return;
-  if (hasMovedThings) return elevator->PutAtOtherStop();
+  const bool isThere =
+      elevatorTarget == (elevator->IsAtTarget() ? ElevatorTarget::Bottom : ElevatorTarget::Top);
+  if (elevator->IsMoving() || isThere) return EndUnfinished();
+  if (hasMovedThings) {
+    elevator->PutAtOtherStop();
+    return EndUnfinished();
+  }
   if (isMovingIt) Elevator_ElevatorArrived(*elevator);  // it was switched off on its last way
   isMovingIt = true;
   useTransition = std::exchange(elevator->useTransition, false);
   elevator->ElevatorArrived.Add(this, &EventAction_MoveElevator::Elevator_ElevatorArrived);
   elevator->StartActivation(PlayerBehaviour::Instance);
   // It may be switched off, or wait for her to walk in.
-  if (isMovingIt && !elevator->IsMoving()) Elevator_ElevatorArrived(*elevator);
+  if (!isMovingIt || elevator->IsMoving()) return;
+  Elevator_ElevatorArrived(*elevator);
+  EndUnfinished();
 }
 
 void EventAction_MoveElevator::Elevator_ElevatorArrived(Elevator& arrived) {
   isMovingIt = false;
   arrived.ElevatorArrived.RemoveAll(this);
   arrived.useTransition = useTransition;
+  GiveUp();
 }
 
 void EventAction_MoveElevator::CancelEventAction() {

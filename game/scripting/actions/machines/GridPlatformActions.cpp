@@ -26,9 +26,14 @@ void EventAction_MoveGridPlatform::ActivationTime() {
   gridPlatform->ChangedAutoDirection();
   currentCheckPointIndex = 0;
   SetMovementDirection();
-  if (moveDirection == Direction::Manual) return EndWithoutFollowers();
-  if (hasMovedThings && !checkPoints.empty()) {
-    gridPlatform->PutAt(checkPoints.back());
+  const Ref<GridPoint> goal = checkPoints.empty()
+                                  ? gridPlatform->path.NextPoint(moveDirection == Direction::Forward)
+                                  : checkPoints.back();
+  if (moveDirection == Direction::Manual || !goal) return EndWithoutFollowers();
+  if (hasMovedThings) {
+    gridPlatform->Active = false;  // it may have been on its way
+    gridPlatform->PutAt(goal);
+    if (gridPlatform->Active) return;  // the action of a stop has sent it on
     return FinishMovement();
   }
   gridPlatform->path.OnReachPoint.Add(this, &EventAction_MoveGridPlatform::Path_OnReachPoint);
@@ -53,6 +58,7 @@ void EventAction_MoveGridPlatform::SetMovementDirection() {
 
 void EventAction_MoveGridPlatform::Path_OnReachPoint(
     const NPC::Platform::GridPlatformCheckpoint& checkpoint) {
+  if (!AwaitsMachine()) return;  // the checkpoint's own action has just sent it on
   if (checkPoints.empty()) return FinishMovement();
   if (checkpoint.point != checkPoints[currentCheckPointIndex]) return;
   if (currentCheckPointIndex + 1 == checkPoints.size()) return FinishMovement();

@@ -45,7 +45,13 @@ void EventAction_MovePuzzleDisk::ActivationTime() {
   if (EndsWithout(puzzleDisk)) return;
   if (!puzzleDisk) return;
   StopDriving();
-  if (useWaypoints && puzzleDiskWaypoints.empty()) return ActionCompleted();
+  if (useWaypoints) {
+    const auto isThere = [this] {
+      return puzzleDisk->LastReachedPoint == puzzleDiskWaypoints[currentWaypointTargetIndex];
+    };
+    while (currentWaypointTargetIndex < puzzleDiskWaypoints.size() && isThere()) ++currentWaypointTargetIndex;
+    if (currentWaypointTargetIndex == puzzleDiskWaypoints.size()) return ActionCompleted();
+  }
   isDriving = true;
   puzzleDisk->states.onPoint.ReachedPointHandler.Add(this, &EventAction_MovePuzzleDisk::DiskReachedPoint);
   puzzleDisk->moveSettings.autoMoveDirection =

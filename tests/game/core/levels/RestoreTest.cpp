@@ -1,3 +1,4 @@
+#include "engine/physics/Physics2D.h"
 #include "engine/scene/ContentCheck.h"
 #include "game/circuits/elements/CircuitElement_Power.h"
 #include "game/core/levels/LevelArea.h"
@@ -278,6 +279,7 @@ struct Bridge {
   const char* name;
   const char* lines;
   const char* move;
+  const char* end = "/Move";  ///< completes when it has arrived
 };
 const Bridge bridges[] = {
     {"InTime", "Bridge: at -60 -1 BoxCollider2D size=20 2",
@@ -310,12 +312,26 @@ const Bridge bridges[] = {
      "  In: AnimaCircuitElementPort\n  Bridge: at -60 -1 BoxCollider2D size=20 2",
      "EventAction_ControllableMoveToPosition controllableObject=/Crane useMainObject=true "
      "targetPositionIndex=3"},
+    {"GridPlatform",
+     "Way: GridNetwork lines=(through=[A, B, C])\n  A: at -60 -1 GridPoint\n  B: at -30 -1 GridPoint\n"
+     "  C: at 15 -1 GridPoint\nBridge: at -60 -1\n  Rigidbody2D\n  BoxCollider2D size=20 2\n"
+     "  GridPlatform path=(checkpoints=(point=/Way/A), (point=/Way/B), (point=/Way/C)) acceleration=9",
+     "EventAction_MoveGridPlatform gridPlatform=/Bridge checkPoints=/Way/C"},
+    {"Elevator",
+     "There: EventAction_SelfComplete\nBridge: at -60 -1\n  Elevator targetPosition=15 -1 0 speed=60 "
+     "actionsOnStopMoving=/There\n  Floor: BoxCollider2D size=20 2",
+     "EventAction_MoveElevator elevator=/Bridge", "/There"},
 };
 
-class MovedBridgeTest : public RestoreTest, public testing::WithParamInterface<Bridge> {};
-
-TEST_P(MovedBridgeTest, IsThereWhenSheContinuesOnIt) {
-  const std::string level = std::string(R"(
+class MovedBridgeTest : public RestoreTest, public testing::WithParamInterface<Bridge> {
+ public:
+  /// She reaches a checkpoint so many frames after the bridge has set out, and continues there. It is sent by the end of a
+  /// step, or once by the beginning of the next one.
+  void ContinueAt(const char* place, int frames, bool isSentOnce) {
+    const std::string first = isSentOnce ? "isRoot=true" : "isRoot=true activateObjectsWhenCompleted=/Move",
+                      second = isSentOnce ? " activateObjectsWhenActiveEvent=/Move" : "";
+    const std::string level =
+        std::string(R"(
 Ysra: people/Ysra at 0 0.01
 Areas: LevelAreaManager areas=/Street
 Street:
@@ -323,21 +339,44 @@ Street:
   Colliders: layer EnvironmentLayer
     Ground: at 0 -1 BoxCollider2D size=10 2
   OnIt: at 15 0.01 CheckPoint
+  BeforeIt: at 0 0.01 CheckPoint
 )") + GetParam().lines +
-                            "\nMove: " + GetParam().move +
-                            Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenCompleted=/Move");
-  Install({{"Yard", level}});
-  Load("Yard");
-  The<EventAction>("Done").Activate();
-  Frames(120);
-  CheckPoint& checkpoint = The<CheckPoint>("Street/OnIt");
-  Game().SetCheckPoint(&checkpoint, checkpoint.levelArea(), true, "");
+        "\nMove: " + Replaced(GetParam().move, " ", isSentOnce ? " oneShot=true " : " ") +
+        Replaced(Replaced(story, "isRoot=true", first), "Second: ProgressionEvent",
+                 "Second: ProgressionEvent needsToBeCompletedGA=" + std::string(GetParam().end) + second);
+    const std::string name = isSentOnce ? "House" : "Yard";
+    Install({{name, level}});
+    Load(name);
+    The<EventAction>("Done").Activate();
+    Frames(frames);
+    CheckPoint& checkpoint = The<CheckPoint>(place);
+    Game().SetCheckPoint(&checkpoint, checkpoint.levelArea(), true, "");
+    Install({{name, level}});
+    Continue();
+  }
+  static bool IsThere() { return bool(Physics2D::OverlapPoint({15, -0.5f})); }
+};
 
-  Install({{"Yard", level}});
-  Continue();
-  Frames(60);
-  EXPECT_NEAR(PlayerBehaviour::Instance->transform->Position().x, 15, 0.1f);
-  EXPECT_NEAR(PlayerBehaviour::Instance->transform->Position().y, 0, 0.1f);
+TEST_P(MovedBridgeTest, IsThereWhenSheContinuesOnIt) {
+  for (const bool isSentOnce : {false, true}) {
+    SCOPED_TRACE(isSentOnce);
+    ContinueAt("Street/OnIt", 180, isSentOnce);
+    Frames(60);
+    EXPECT_NEAR(PlayerBehaviour::Instance->transform->Position().x, 15, 0.1f);
+    EXPECT_NEAR(PlayerBehaviour::Instance->transform->Position().y, 0, 0.1f);
+  }
+}
+
+TEST_P(MovedBridgeTest, SetsOutAgainWhenSheWasSavedMeanwhile) {
+  for (const bool isSentOnce : {false, true}) {
+    SCOPED_TRACE(isSentOnce);
+    ContinueAt("Street/BeforeIt", 2, isSentOnce);
+    EXPECT_FALSE(IsThere());
+    EXPECT_FALSE(The<ProgressionEvent>("Story/Second").completed);
+    Frames(180);
+    EXPECT_TRUE(IsThere());
+    EXPECT_TRUE(The<ProgressionEvent>("Story/Second").completed);
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, MovedBridgeTest, testing::ValuesIn(bridges),
@@ -378,6 +417,31 @@ Back: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type
     EXPECT_LT(least, 0.5f);
     EXPECT_GT(most, 5.5f);
   }
+}
+
+TEST_F(RestoreTest, WhatALaterStepHasHaltedStandsStillAfterALoad) {
+  const std::string level =
+      R"(
+Row:
+  ConnectedObject Object=Car
+    translationGrid = (minPosition=0 0 0 maxPosition=6 0 0 sharedMotionTime=1 min=(actionOnReach=/Out) max=(actionOnReach=/Back))
+  Car:
+Out: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)]
+Back: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Backward)]
+Halt:
+  EventAction_EnableDisableObjects objects=/Out, /Back
+  EventAction_ConnectedObjectController commands=[(connectedObject=/Row index=0)]
+)" + Replaced(Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenCompleted=/Out"),
+              "Second: ProgressionEvent", "Second: ProgressionEvent activateObjectsWhenActiveEvent=/Halt");
+  Install({{"Yard", level}});
+  Load("Yard");
+  The<EventAction>("Done").Activate();
+  Saves().SaveProgression("Yard", true);
+
+  Install({{"Yard", level}});
+  Load("Yard");
+  Frames(90);
+  EXPECT_NEAR(The<Transform>("Row/Car").Position().x, 0, 0.01f);
 }
 
 TEST_F(RestoreTest, TheStoryMayChangeWhatThePowerHasSwitched) {
