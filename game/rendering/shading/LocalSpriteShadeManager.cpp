@@ -109,6 +109,7 @@ void LocalSpriteShadeManager::OnCreated() {
 
 void LocalSpriteShadeManager::OnDestroyed() {
   ReleasePlayer();
+  std::erase_if(*defaultEvents, [this](const auto& played) { return played.first == this; });
   const auto registered = Instances.find(sceneName);
   if (registered != Instances.end() && registered->second.Get() == this) Instances.erase(registered);
 }
@@ -117,22 +118,16 @@ void LocalSpriteShadeManager::OnDestroyed() {
 void LocalSpriteShadeManager::ReleasePlayer() {
   const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
   if (!player || !player->renderBase) return;
-  for (const std::string& name : defaultEvents) {
-    for (const SpriteAnimatableGroup& group : shadeEvents[size_t(GetIndexOfEvent(name))].groups) {
-      if (group.affectPlayer) player->renderBase->TakeBackDefaults(group);
+  std::vector<SpriteAnimatableProp> own, others;  // her defaults, the newest first
+  for (const auto& [manager, name] : *defaultEvents) {
+    if (!manager) continue;
+    std::vector<SpriteAnimatableProp>& list = manager == this ? own : others;
+    for (const SpriteAnimatableGroup& group :
+         manager->shadeEvents[size_t(manager->GetIndexOfEvent(name))].groups) {
+      if (group.affectPlayer) list.insert(list.begin(), group.properties.begin(), group.properties.end());
     }
   }
-  // Another level may have given her the same ones.
-  for (const auto& [scene, other] : *Instances) {
-    if (!other || other == this) continue;
-    for (const std::string& name : other->defaultEvents) {
-      const int callerID = other->GetIndexOfEvent(name);
-      for (const SpriteAnimatableGroup& group : other->shadeEvents[size_t(callerID)].groups) {
-        if (group.affectPlayer)
-          player->renderBase->SetValues(group, callerID, RenderBase::SetValueType::setDef, false);
-      }
-    }
-  }
+  player->renderBase->TakeBackDefaults(own, others);
   for (const auto& [name, direction] : firedEvents) {
     const int callerID = GetIndexOfEvent(name);
     for (const SpriteAnimatableGroup& group : shadeEvents[size_t(callerID)].groups) {
@@ -164,7 +159,9 @@ void LocalSpriteShadeManager::TriggerEvent(const std::string& eventName, Animati
     return;
   }
   if (setDefault) {
-    defaultEvents.insert(eventName);
+    const std::pair played(Ref<LocalSpriteShadeManager>(this), eventName);
+    std::erase(*defaultEvents, played);
+    defaultEvents.push_back(played);
   } else {
     if (!firedEvents.contains(eventName)) {
       if (direction == AnimationDirection::Backward && !isInitialState) return;  // nothing to undo

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -69,8 +68,10 @@ class LocalSpriteShadeManager : public Component {
   Routine UpdateValues(SpriteAnimatableGroup* group, int callerID, bool animatingDefault);
   void ReleasePlayer();
 
+  /// Played as the default, by whose manager; the newest last.
+  static inline Global<std::vector<std::pair<Ref<LocalSpriteShadeManager>, std::string>>> defaultEvents;
+
   std::map<std::string, AnimationDirection> firedEvents;  ///< played and not yet played back
-  std::set<std::string> defaultEvents;                    ///< played as the default
   std::string sceneName;
 };
 

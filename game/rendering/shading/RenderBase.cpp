@@ -1,5 +1,6 @@
 #include "game/rendering/shading/RenderBase.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/base/Log.h"
@@ -120,11 +121,15 @@ void RenderBase::UpdateValues(const ProgressionPackage& progressionPackage, int 
   if (isVisible) UpdateMaterialPropertyBlock(false);
 }
 
-void RenderBase::TakeBackDefaults(const SpriteAnimatableGroup& group) {
-  for (const SpriteAnimatableProp& change : group.properties) {
-    if (SpriteColorProperty* color = FindColor(change.type)) color->TakeBackDefault(change.targetColor);
+void RenderBase::TakeBackDefaults(const std::vector<SpriteAnimatableProp>& own,
+                                  const std::vector<SpriteAnimatableProp>& others) {
+  for (const SpriteAnimatableProp& change : own) {
+    const auto other = std::ranges::find(others, change.type, &SpriteAnimatableProp::type);
+    const bool isShared = other != others.end();
+    if (SpriteColorProperty* color = FindColor(change.type))
+      color->ReplaceDefault(change.targetColor, isShared ? other->targetColor : color->initial);
     if (SpriteFloatProperty* number = FindFloat(change.type)) {
-      number->TakeBackDefault(change.targetValue);
+      number->ReplaceDefault(change.targetValue, isShared ? other->targetValue : number->initial);
       if (change.type == SpriteProps::Opacity) SwitchForOpacity(*number, SetValueType::setDef, number->def);
     }
   }

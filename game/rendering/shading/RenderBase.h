@@ -16,6 +16,7 @@ class Sprite;
 namespace VesperinYsra {
 
 struct SpriteAnimatableGroup;
+struct SpriteAnimatableProp;
 
 /// Stands beside a renderer and owns its look: values that shade events animate, each with a twin for anima
 /// vision. It writes them into the renderer's own property block, never into a shared material, and switches
@@ -67,8 +68,8 @@ class RenderBase : public Component {
 
     void SetValue(T target, int animatorID);
     void SetDefault(T target);
-    /// Unless it is not this one any more.
-    void TakeBackDefault(T own);
+    /// Unless its own does not hold any more.
+    void ReplaceDefault(T own, T next);
     void AnimateDefault(T target, int animatorID);
     void SetToPrevious(int animatorID);
     void SetForwardTarget(T target, int animatorID, bool storeHistory);
@@ -116,8 +117,9 @@ class RenderBase : public Component {
   /// Applies a group of a shade event. The caller's number tells the event from others.
   void SetValues(const SpriteAnimatableGroup& group, int callerID, SetValueType type, bool storeHistory);
   void UpdateValues(const ProgressionPackage& progressionPackage, int callerID);
-  /// Those that the group has set.
-  void TakeBackDefaults(const SpriteAnimatableGroup& group);
+  /// A level goes: where one of its own holds, the first of the others does, or what was before all of them.
+  void TakeBackDefaults(const std::vector<SpriteAnimatableProp>& own,
+                        const std::vector<SpriteAnimatableProp>& others);
   void FinishedAnimatingProperty(SpriteProps prop, int callerID, bool animatingDefaultValue);
 
   /// Brings the renderer up to date: the animated values, or also textures, fixed values and the twins.

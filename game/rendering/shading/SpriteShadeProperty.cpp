@@ -69,8 +69,8 @@ void RenderBase::SpriteShadeProperty<T>::SetDefault(T target) {
 }
 
 template <class T>
-void RenderBase::SpriteShadeProperty<T>::TakeBackDefault(T own) {
-  if (def == own) SetDefault(initial);
+void RenderBase::SpriteShadeProperty<T>::ReplaceDefault(T own, T next) {
+  if (def == own) SetDefault(next);
 }
 
 template <class T>

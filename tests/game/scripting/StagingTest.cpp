@@ -715,6 +715,40 @@ TEST_F(Workshop, ALevelThatGoesTakesItsShadesOffHer) {
   }
 }
 
+TEST_F(Workshop, WhatAnotherLevelMakesOfHerStays) {
+  const struct {
+    const char* what;
+    std::vector<const char*> plays;  ///< manager and event, as the default
+    float expected;                  ///< when Action has gone
+  } cases[] = {
+      {"the same", {"Action Dim", "Next Dim"}, 0.2f},
+      {"an earlier one", {"Next Pale", "Action Dim"}, 0.5f},
+      {"the newer of one level", {"Next Pale", "Next Dim"}, 0.2f},
+      {"the newer of two levels", {"Other Dim", "Next Pale", "Action Dim"}, 0.5f},
+  };
+  const std::string shades =
+      "LocalSpriteShadeManager shadeEvents=[(eventName=Dim groups=[(affectPlayer=true properties=["
+      "(type=Opacity targetValue=0.2)])]), (eventName=Pale groups=[(affectPlayer=true properties=["
+      "(type=Opacity targetValue=0.5)])])]";
+  for (const auto& [what, plays, expected] : cases) {
+    Open(shades);
+    for (const std::string name : {"Next", "Other"}) {
+      std::ofstream(folder / "scenes" / (name + ".scene")) << name + ": " + shades;
+      Content::Refresh();
+      Content::LayOver(folder);
+      Scenes::LoadNow(name, LoadMode::Add);
+    }
+    for (const std::string play : plays) {
+      const size_t space = play.find(' ');
+      The<LocalSpriteShadeManager>(play.substr(0, space))
+          .TriggerEvent(play.substr(space + 1), AnimationDirection::Forward, true, true, true);
+    }
+    Destroy(Ref<SceneObject>(Object("Action")));
+    Frames();
+    EXPECT_EQ(Ysra().renderBase->FindFloat(SpriteProps::Opacity)->value, expected) << what;
+  }
+}
+
 TEST_F(Workshop, ADarkPlaceThatGoesWithItsLevelLeavesNoDarkness) {
   Open("CameraFader fadeTime=0.1 waitTime=0.3");
   The<CameraFader>("Action").OnTriggerEnter(*Ysra().legsCollider, *Ysra().legsCollider);
