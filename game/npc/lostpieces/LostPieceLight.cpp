@@ -44,8 +44,10 @@ void LostPieceLight::OnTriggerStay(Collider2D&, Collider2D& other) {
   if (!other.object->HasTag(lostPieceTag)) return;
   const Ref<LostPiece> piece = other.GetComponent<LostPiece>();
   if (!piece || piece->ActiveState == LostPieceStateType::ExitLight) return;
-  // One that clings to her is thrown off when she enters.
-  if (piece->ActiveState != LostPieceStateType::Leech) GoToExitLightState(piece);
+  // One that clings to her is thrown off when she enters, so that she notices.
+  const auto modifier = LostPiece::PlayerModifier();
+  if (piece->ActiveState == LostPieceStateType::Leech && modifier && !modifier->IsInsideLight()) return;
+  GoToExitLightState(piece);
 }
 
 void LostPieceLight::OnTriggerExit(Collider2D&, Collider2D& other) {

@@ -48,6 +48,26 @@ TEST_F(LostPieceTest, SheIsFreeAgainHoweverAClingingPieceGoes) {
   }
 }
 
+TEST_F(LostPieceTest, SheNoticesThatALightHasFreedHer) {
+  for (const float ahead : {0.5f, -0.5f}) {
+    Restart();
+    Dark("Lamp: props/people/safe-light at 6 0\nRid: EventAction_SelfComplete\n");
+    int runs = 0;
+    The<EventAction>("Rid").ActionIsDone.Add(ysra, [&](GameAction&) { ++runs; });
+    ysra->lostPiecesBehaviour->zuviActionsOnDetached = &The<EventAction>("Rid");
+    Piece().body->SetPosition({ahead, 0.5f});
+    Frames();
+    Cling();
+    input.Push("Horizontal", 1);
+    Until([&] { return Piece().ActiveState != LostPieceStateType::Leech; });
+    EXPECT_EQ(runs, 1) << ahead;
+    input.LetGoOfAll();
+    Cling();  // in the light
+    Frames(5);
+    EXPECT_NE(Piece().ActiveState, LostPieceStateType::Leech) << ahead;
+  }
+}
+
 TEST_F(LostPieceTest, APieceWithoutItsPictureAndSenseStillLetsGoOfHer) {
   Dark();
   Cling();
