@@ -2,6 +2,7 @@
 #include "game/circuits/CircuitManager.h"
 #include "game/circuits/elements/CircuitElement_Power.h"
 #include "game/circuits/elements/SavedObject_Power.h"
+#include "game/rendering/sprites/SpriteAnimaHint.h"
 #include "game/scripting/EventAction.h"
 #include "game/world/switches/SavedObject_Lever.h"
 #include "tests/support/LevelWorld.h"
@@ -38,13 +39,17 @@ class CircuitTest : public LevelWorld {
 
 TEST_F(CircuitTest, AGateOpensWhenEveryInputHasPower) {
   Level(R"(
-Circuit: CircuitManager circuitElements=/Far, none, /Gate, /A, /B
+Circuit: CircuitManager circuitElements=/Far, none, /Gate, /Near, /A, /B
 A: props/anima-source
+Near: props/circuit-lamp at 4 0
+  In: AnimaCircuitElementPort connectedPort=/A/Out
+  Out:
+    + Pipe: props/anima-pipe
 B: props/anima-source at 2 0
   Out: AnimaCircuitElementPort powered=false
 Gate:
   CircuitElement_Conditioner portIn1=(port=In1 inUse=true) portIn2=(port=In2) portIn3=(port=In3 inUse=true) portOut=Out
-  In1: AnimaCircuitElementPort connectedPort=/A/Out
+  In1: AnimaCircuitElementPort connectedPort=/Near/Out
   In2: AnimaCircuitElementPort
   In3: AnimaCircuitElementPort connectedPort=/B/Out
   Out: AnimaCircuitElementPort portType=Output
@@ -61,6 +66,7 @@ Far: props/circuit-lamp at 8 0
     Fill("A", c.a);
     Fill("B", c.b);
     EXPECT_EQ(IsOn("Far/Shine"), c.a && c.b) << c.a << c.b;
+    EXPECT_EQ(The<SpriteAnimaFlickerPipe>("Near/Out/Pipe/Core").fillAmount, c.a) << c.a << c.b;
   }
   EXPECT_TRUE(log.empty()) << log.front();
 }

@@ -126,6 +126,19 @@ TEST_F(ShadeEventsTest, TheLastOfTwoEventsMovesAValue) {
   EXPECT_FALSE(manager->IsInEffect("Dark"));
 }
 
+TEST_F(ShadeEventsTest, WhatIsUndoneOnceTooOftenHappensTheNextTime) {
+  AddEvent("Dark", SpriteProps::Brightness, 0, 0);
+  AddEvent("Bright", SpriteProps::Brightness, 3, 0);
+  Play("Dark");
+  Frames(3);
+  Play("Bright", AnimationDirection::Backward);
+  Frames(3);
+  EXPECT_EQ(front->brightness.value, 0);
+  Play("Bright");
+  Frames(3);
+  EXPECT_EQ(front->brightness.value, 3);
+}
+
 TEST_F(ShadeEventsTest, AnInitialStateHoldsAtOnceAlsoForWhatWasNeverSeen) {
   AddEvent("HideFront", SpriteProps::Opacity, 0, 0.5f);
   manager->TriggerEvent("HideFront", AnimationDirection::Forward, true, true, false);
