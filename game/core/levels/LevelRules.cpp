@@ -17,11 +17,13 @@
 #include "game/core/levels/LevelInfoResources.h"
 #include "game/narrative/dialogue/PlayingEvent.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/actions/motion/EventAction_MoveObjectToPosition.h"
 #include "game/scripting/actions/scenes/SceneActions.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/world/areas/CheckPoint.h"
 #include "game/world/areas/SceneTriggers.h"
+#include "game/world/lifts/MovingBridge.h"
 
 namespace VesperinYsra {
 
@@ -139,6 +141,46 @@ const ContentSceneRule checkPointsLieInAreas([](const Scene& scene, ContentRepor
   }
 });
 
+/// All that is solid, and what the story moves also where that comes to rest.
+std::vector<Rect> SolidBoxesOf(const Scene& scene) {
+  std::vector<Rect> boxes;
+  const auto add = [&](const std::vector<Ref<Collider2D>>& colliders, Vector2 way) {
+    for (const Ref<Collider2D>& collider : colliders) {
+      const Rect box = collider->Bounds();
+      if (!collider->isTrigger) boxes.push_back({box.min + way, box.max + way});
+    }
+  };
+  const auto addMoved = [&](const Transform& moved, Vector3 target) {
+    add(moved.object->GetComponentsInChildren<Collider2D>(true), target - moved.Position());
+  };
+  add(scene.FindAll<Collider2D>(), {});
+  for (const Ref<MovingBridge>& bridge : scene.FindAll<MovingBridge>()) {
+    if (bridge->endPos) addMoved(*bridge->transform, bridge->endPos->Position());
+  }
+  using Move = EventAction_MoveObjectToPosition;
+  for (const Ref<Move>& move : scene.FindAll<Move>()) {
+    if (!move->otherObject) continue;
+    const Ref<Transform> target = move->targetPosition;
+    addMoved(*move->otherObject, target ? target->Position() : move->transform->ToWorld(move->targetPos));
+  }
+  return boxes;
+}
+
+/// Without it, only a door leads from one place to the other: into a room elsewhere on the map.
+bool HasGroundBetween(const std::vector<Rect>& ground, float from, float to) {
+  constexpr float widestGap = 10;
+  float reached = std::min(from, to);
+  for (bool goesOn = true; goesOn && reached < std::max(from, to);) {
+    goesOn = false;
+    for (const Rect& box : ground) {
+      if (box.min.x > reached + widestGap || box.max.x <= reached) continue;
+      reached = box.max.x;
+      goesOn = true;
+    }
+  }
+  return reached >= std::max(from, to);
+}
+
 /// Brings a neighbour when she walks through it to the right, or to the left.
 struct SeamBox {
   Rect box;
@@ -170,6 +212,7 @@ std::vector<SeamBox> SeamBoxesOf(const Scene& scene) {
 /// Continue loads only the checkpoint's own level, and she has not come through the box that brings the next one.
 const ContentSceneRule noCheckPointLiesInASeam([](const Scene& scene, ContentReport& report) {
   const std::vector<SeamBox> boxes = SeamBoxesOf(scene);
+  const std::vector<Rect> ground = SolidBoxesOf(scene);
   for (const Ref<CheckPoint>& checkPoint : scene.FindAll<CheckPoint>()) {
     const Vector2 place = checkPoint->transform->Position();
     for (const SeamBox& passed : boxes) {
@@ -178,6 +221,7 @@ const ContentSceneRule noCheckPointLiesInASeam([](const Scene& scene, ContentRep
       };
       if (!passed.LiesBehind(place) || std::ranges::any_of(boxes, comesLater)) continue;
       if (LoadsByScript(scene, passed.neighbour)) continue;
+      if (!HasGroundBetween(ground, passed.box.Center().x, place.x)) continue;
       report.AddFor(*checkPoint,
                     "it lies in the seam: Continue would begin here without " + passed.neighbour);
     }
@@ -187,13 +231,11 @@ const ContentSceneRule noCheckPointLiesInASeam([](const Scene& scene, ContentRep
 /// Continue puts her at the checkpoint's own place.
 const ContentSceneRule checkPointsStandOnGround([](const Scene& scene, ContentReport& report) {
   constexpr float farthestFall = 1;
-  std::vector<Ref<Collider2D>> colliders = scene.FindAll<Collider2D>();
-  std::erase_if(colliders, [](const Ref<Collider2D>& collider) { return collider->isTrigger; });
-  if (colliders.empty()) return;  // another scene has its ground
+  const std::vector<Rect> ground = SolidBoxesOf(scene);
+  if (ground.empty()) return;  // another scene has it
   for (const Ref<CheckPoint>& checkPoint : scene.FindAll<CheckPoint>()) {
     const Vector2 place = checkPoint->transform->Position();
-    const bool hasGround = std::ranges::any_of(colliders, [&](const Ref<Collider2D>& collider) {
-      const Rect box = collider->Bounds();
+    const bool hasGround = std::ranges::any_of(ground, [&](const Rect& box) {
       return box.min.x <= place.x && place.x <= box.max.x && box.min.y <= place.y &&
              place.y - farthestFall <= box.max.y;
     });

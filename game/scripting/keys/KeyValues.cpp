@@ -40,6 +40,11 @@ RECORD(KeyValueChecker) {
   FIELD(localKey);
   FIELD(otherLocalKey);
 }
+static const ContentRule<KeyValueChecker> usesItsValue([](const KeyValueChecker& self,
+                                                          ContentReport& report) {
+  if (self.value != 0 && self.condition == KeyValueCondition::IsTrue)
+    report.Add("its value does nothing without condition=IsEqualToValue or IsBiggerThanValue", "value");
+});
 RECORD(KeyValueSetter) {
   FIELD(variableScope);
   FIELD(localKey);

@@ -2,8 +2,10 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/render/effects/DepthOfField.h"
+#include "engine/scene/ContentCheck.h"
 #include "game/camera/scripted/EventAction_CameraWaypointSystem.h"
 #include "game/camera/scripted/InteractionCamera.h"
+#include "game/camera/zones/CameraZone.h"
 
 namespace VesperinYsra {
 
@@ -48,6 +50,22 @@ COMPONENT(EventAction_ChangePanoramaCamera, EventAction) {
   FIELD(panoramaCamera);
   FIELD(canBeNavigated);
 }
+
+// --- For the level checker
+
+static void KeepHerInPicture(ContentReport& report, Vector2 offset, const char* xField, const char* yField) {
+  const char* field = std::abs(offset.x) >= 0.5f ? xField : offset.y >= 0.5f ? yField : nullptr;
+  if (field)
+    report.Add(std::string("she is outside the picture: it needs a ") + field + " nearer to 0", field);
+}
+static const ContentRule<EventAction_ZoomCamera> zoomShowsHer([](const EventAction_ZoomCamera& self,
+                                                                 ContentReport& report) {
+  KeepHerInPicture(report, {self.playerXOffset, self.playerYOffset}, "playerXOffset", "playerYOffset");
+});
+static const ContentRule<CameraZone_DynamicZoom_Target> markerShowsHer(
+    [](const CameraZone_DynamicZoom_Target& self, ContentReport& report) {
+      KeepHerInPicture(report, {self.xScreenOffset, self.yScreenOffset}, "xScreenOffset", "yScreenOffset");
+    });
 
 // --- States and control
 

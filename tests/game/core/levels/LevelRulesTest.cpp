@@ -120,6 +120,10 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
       {"A: SpriteRenderer color=nigth", "Test.scene:1: ", "did you mean night?"},
       {"A: EventAction_SetKeyValue keyValueSetter=(globalKey=keys/brandin)",
        "Test.scene:1: ", "did you mean keys/branding?"},
+      {"A: EventAction_CheckKeyValue keyValueChecker=(globalKey=keys/verdict value=2)",
+       "Test.scene:1: ", "without condition=IsEqualToValue"},
+      {"A: EventAction_ZoomCamera targetZoom=-200", "Test.scene:1: ", "playerYOffset"},
+      {"A: CameraZone_DynamicZoom_Target", "Test.scene:1: ", "xScreenOffset"},
       // References
       {"Ysra: people/Ysra\nA: EventAction_EnableDisableObjects objects=/Ysra", "Test.scene:2: ", "is gone"},
       {"Ysra: people/Ysra\nRig: camera/CameraRig\nA: AudioSource\n"
@@ -175,6 +179,10 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
        " B: ProgressionEvent",
        "Test.scene:2: ", "the next step never begins"},
       {"A: Interactable\nB: ProgressionEvent needsToBeCompletedGA=/A", "Test.scene:2: ", "never completes"},
+      {"S: props/anima-source\nC: CircuitManager circuitElements=/S\nB: ProgressionEvent "
+       "needsToBeCompletedGA=/S",
+       "Test.scene:3: ", "never completes"},
+      {"V: people/Vadod\nB: ProgressionEvent needsToBeCompletedGA=/V", "Test.scene:2: ", "never completes"},
       {"A: BoxCollider2D isTrigger=true\n Interactable_OnEnterExit activateWhenCompleted=/B\n"
        "B: EventAction_SelfComplete",
        "Test.scene:2: ", "never starts"},
@@ -216,6 +224,27 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
         << scene << "\ngives\n"
         << found;
   }
+}
+
+TEST_F(LevelRules, WhereACheckpointMayLie) {
+  const std::string ground = "G: BoxCollider2D size=40 1\n",
+                    checkPoint = " 0.5 BoxCollider2D isTrigger=true\n CheckPoint\n",
+                    seam = " BoxCollider2D isTrigger=true\n SceneLoadUnload actions=(sceneName=StartScreen ";
+  const std::string cases[] = {
+      // before either seam of a neighbour in the middle of the level
+      ground + "L: at -5" + seam + "triggerType=EnterFromLeft)\nR: at 5" + seam +
+          "triggerType=EnterFromRight)\nA: at -9" + checkPoint + "B: at 9" + checkPoint,
+      // in a room elsewhere on the map
+      ground + "L: at 5" + seam + "triggerType=EnterFromLeft)\nRoom: at 99 BoxCollider2D size=9 1\nA: at 99" +
+          checkPoint,
+      // on a bridge that slides in
+      ground + "Bridge: props/lifts/bridge at 18 0.5\nA: at 24" + checkPoint,
+      ground +
+          "Raft: at 50 -9 BoxCollider2D size=9 1\nShore: at 30\nLand: EventAction_MoveObjectToPosition "
+          "otherObject=/Raft targetPosition=/Shore\nA: at 30" +
+          checkPoint,
+  };
+  for (const std::string& scene : cases) EXPECT_EQ(MistakesOfLevel(scene), "") << scene;
 }
 
 TEST_F(LevelRules, OtherFilesNameTheirMistakesOnce) {
