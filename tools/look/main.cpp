@@ -99,10 +99,15 @@ bool Measure(Tour& tour, const std::string& name, const std::filesystem::path& p
 
   bool holds = true;
   const auto mark = [&](bool isBeyond) { return isBeyond ? (holds = false, '!') : ' '; };
-  std::printf("%-16s contrast %4.2f%c  dark %2.0f %%%c  overdraw %4.2f%c  textures %3.0f MB%c  %s\n",
-              name.c_str(), contrast, mark(contrast < leastContrast), dark * 100, mark(dark > mostDarkShare),
-              overdraw, mark(overdraw > mostOverdraw), megabytes, mark(megabytes > mostMegabytes),
-              picture.c_str());
+  std::printf("%-16s ", name.c_str());
+  if (std::isnan(contrast)) {
+    std::printf("not in picture");
+  } else {
+    std::printf("contrast %4.2f%c", contrast, mark(contrast < leastContrast));
+  }
+  std::printf("  dark %2.0f %%%c  overdraw %4.2f%c  textures %3.0f MB%c  %s\n", dark * 100,
+              mark(dark > mostDarkShare), overdraw, mark(overdraw > mostOverdraw), megabytes,
+              mark(megabytes > mostMegabytes), picture.c_str());
   return holds;
 }
 
