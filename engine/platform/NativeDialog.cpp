@@ -1,6 +1,8 @@
 #include "engine/platform/NativeDialog.h"
 
 #include <SDL2/SDL.h>
+#include <pthread.h>
+#include <sys/prctl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -81,6 +83,8 @@ void NativeDialog::ShowError(const std::string& title, const std::string& text) 
   // SDL catches both, and its message box ignores them.
   std::signal(SIGINT, SIG_DFL);
   std::signal(SIGTERM, SIG_DFL);
+  // On X11 it is shown by a child process, which would stay when this one is killed.
+  pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
 }
 
