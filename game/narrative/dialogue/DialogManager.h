@@ -55,7 +55,8 @@ class DialogManager : public Component {
   /// Its answers are on the screen. Another node may speak meanwhile.
   Ref<PlayingDialogEvent> OpenQuestion;
   Ref<PlayingDialogEvent> LastToHold;  ///< the latest node that has locked her
-  Ref<PlayingDialogEvent> LastInTurn;  ///< the latest line in passing that had to wait for a talk with her
+  /// Conversations since the latest talk with her for whose end a line in passing waits, or since the last such line.
+  int BegunSinceTalk = 0;
 
   void OnCreated() override;
 

@@ -202,7 +202,10 @@ void PlayingDialogEvent::StartPlayEvent() {
     question->CutConversation();
   }
   GameManager::Instance->CurrentPlayingEvent = this;
-  if (!HasActivatorConnection()) DialogManager::Instance->BeginLog();
+  if (!HasActivatorConnection()) {
+    DialogManager::Instance->BeginLog();
+    ++DialogManager::Instance->BegunSinceTalk;
+  }
 
   if (IsConditional()) {
     const Ref<PlayingDialogEvent> outcome = Outcome();
@@ -238,9 +241,11 @@ Routine PlayingDialogEvent::DelayedStartEvent() {
   co_await Until([animator] {
     const AnimatorState state = animator ? animator->GetState() : AnimatorState();
     // In the wind, for instance, she stands in another way for as long as that blows; on a ladder she hangs still.
+    // On the ground she is moved without velocity.
     const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
     const bool rests =
-        state.HasTag(YsraAnimator::idleTag) || (player && player->rigidBody2D->velocity.Length() < 0.01f);
+        state.HasTag(YsraAnimator::idleTag) || (player && !state.HasTag(YsraAnimator::groundMovementTag) &&
+                                                player->rigidBody2D->velocity.Length() < 0.01f);
     const bool staysSo = state.loops && state.normalizedTime > 1 && rests;
     return !animator || state.Is(YsraAnimator::idleAlert) || staysSo;
   });
@@ -248,14 +253,14 @@ Routine PlayingDialogEvent::DelayedStartEvent() {
 }
 
 Routine PlayingDialogEvent::StartAfterTalk() {
-  if (Ref<PlayingDialogEvent>& last = DialogManager::Instance->LastInTurn; last && &last->Root() == &Root())
-    last = nullptr;  // it would wait for itself
-  // Lines that waited are heard in turn; gossip, which may never end, is cut off.
+  // What follows the talk is heard to its end, and so is each line that waited. Gossip, which may never end, is cut off
+  // when it goes on after that.
   co_await Until([] {
-    const Ref<PlayingDialogEvent> last = DialogManager::Instance->LastInTurn;
-    return !IsTalkWithPlayer() && !(last && last->IsAnyUnderWay());
+    DialogManager& talks = *DialogManager::Instance;
+    if (IsTalkWithPlayer()) talks.BegunSinceTalk = 0;
+    return talks.BegunSinceTalk > 1 || !talks.IsConversing();
   });
-  DialogManager::Instance->LastInTurn = this;
+  DialogManager::Instance->BegunSinceTalk = 0;
   StartPlayEvent();
 }
 

@@ -125,6 +125,52 @@ Third: talks/Example_Pass
   ExpectAllGivenBack();
 }
 
+TEST_F(OverlappingTalksTest, ALineThatWaitedLetsOneConversationFinishButNotGossipWithoutEnd) {
+  const struct {
+    const char* name;
+    std::string scene;
+    const char* order;
+  } rows[] = {
+      {"what follows the talk", "After: talks/Example_Pass\n  PlayingDialogEvent lockMovement=false\n",
+       "Talk After Remark "},
+      {"gossip",
+       "After: EventAction_DialogueList activateOnStart=false triggerDialogue=true autoPlay=true isLoop=true "
+       "dialogues=/One, /Two\n",
+       "Talk One Remark "},
+      {"gossip of one talk",
+       "After: EventAction_DialogueList activateOnStart=false triggerDialogue=true autoPlay=true isLoop=true "
+       "dialogues=/One\n",
+       "Talk One Remark "},
+  };
+  for (const auto& row : rows) {
+    for (const bool gossipWaits : {false, true}) {
+      SCOPED_TRACE(std::string(row.name) + (gossipWaits ? " that waited, too" : ""));
+      Add(R"(Talk: talks/Example_Pass
+Remark: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+One: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+Two: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+)" + row.scene);
+      std::string order;  // of what was heard to its end
+      for (const char* name : {"Talk", "Remark", "One", "Two", "After"}) {
+        The<GameAction>(name).ActionIsDone.Add(&The("Talk"), [&order, name](GameAction&) {
+          if (order.find("Remark") == order.npos) order += std::string(name) + " ";
+        });
+      }
+      if (!gossipWaits) The("Talk").activateWhenConversationCompleted = {The<GameAction>("After")};
+      The("Talk").Activate();
+      Frames(10);
+      if (gossipWaits) The<GameAction>("After").Activate();
+      The("Remark").Activate();
+      EXPECT_TRUE(Until([&] { return order.find("Remark") != order.npos; }));
+      EXPECT_EQ(order, row.order);
+      Unload();
+    }
+  }
+}
+
 TEST_F(OverlappingTalksTest, ALineInPassingTakesNoQuestionAway) {
   Add(R"(Talk: talks/Example_Question
   PlayingDialogEvent lockMovement=false answer1=(answerDialog=Left)
@@ -156,9 +202,8 @@ TEST_F(OverlappingTalksTest, ALineInPassingWaitsWithItsVoiceWhileSheReads) {
   Frames();
   EXPECT_NE(Overlay().subtitles->text, "");
   EXPECT_TRUE(isHeard());
-  ASSERT_TRUE(Until([] { return !The("Passing").playing; }));
-  Frames(2);
-  EXPECT_FALSE(isHeard());
+  ASSERT_TRUE(Until([&] { return !isHeard(); }));
+  EXPECT_TRUE(The("Passing").playing) << "the voice did not go on";
 }
 
 TEST_F(OverlappingTalksTest, SomebodyMayGrowImpatientWhileHisQuestionWaits) {

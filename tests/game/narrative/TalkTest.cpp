@@ -1,4 +1,5 @@
 #include "engine/animation/Animator.h"
+#include "engine/input/TestDevices.h"
 #include "engine/scene/ContentCheck.h"
 #include "game/narrative/dialogue/AnimationGraph.h"
 #include "game/narrative/dialogue/VoiceSource.h"
@@ -97,6 +98,33 @@ TEST_F(TalkTest, InTheWindATalkDoesNotWaitForHerToStandAsElsewhere) {
   Frames(30);
   The("Talk").Activate();
   EXPECT_TRUE(Until([] { return The("Talk").playing; }));
+}
+
+TEST_F(TalkTest, ATalkThatWaitsForHerToStandBeginsWhenSheHasStoppedOrWhereSheCannotStand) {
+  TestDevices input;
+  input.Use(TestDevices::Kind::Keyboard);
+  Add("Talk: talks/Example_Pass\n  PlayingDialogEvent waitForYsraPlayingIdleAnimation=true\n"
+      "Ladder: props/traversal/ladder at 6 0\n");
+  PlayerBehaviour& ysra = *PlayerBehaviour::Instance;
+  for (const char* manner : {"Walk", ""}) {
+    input.Push("Horizontal", *manner ? 1.0f : -1.0f);
+    if (*manner) input.Hold(manner);
+    Frames(80);
+    The("Talk").Activate();
+    ASSERT_TRUE(Until([] { return The("Talk").playing; }));
+    EXPECT_EQ(std::string(ysra.characterAnimator->StateName()), "Ysra_idle_alert") << manner;
+    input.LetGoOfAll();
+    ASSERT_TRUE(Until([] { return !IsLocked(); }));
+  }
+  ysra.transform->SetPosition({5.7f, 0, 0});
+  Frames(20);
+  input.Push("Vertical", 1);
+  const auto isOnLadder = [&] { return ysra.movementState == Character::CharacterMovementState::Climbing; };
+  ASSERT_TRUE(Until([&] { return isOnLadder() && ysra.transform->Position().y > 1; }));
+  input.LetGoOfAll();
+  The("Talk").Activate();
+  EXPECT_TRUE(Until([] { return The("Talk").playing; }));
+  EXPECT_TRUE(isOnLadder());
 }
 
 TEST_F(TalkTest, AnActivatorTakesANodeOutOfItsHiddenTreeAndWritesItsPresets) {
