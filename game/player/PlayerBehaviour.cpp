@@ -351,6 +351,7 @@ void PlayerBehaviour::OnFrame() {
       GraphicsManager::Instance && GraphicsManager::Instance->zuviView) {
     GraphicsManager::Instance->zuviView->Shake();
   }
+  groundState->UpdateWalkButton();  // ladders, stairs and bridges ask for it, too
   if (currentState && StateUpdateAllowed()) currentState->UpdateState();
   if (isClone) characterAnimator->SetBool(YsraAnimator::jumpLocked, jumpingState->jumpLocked);
 }

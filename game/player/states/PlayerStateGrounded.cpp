@@ -99,9 +99,10 @@ void PlayerStateGrounded::ResetState() {
   player->zuviState->ResetZuviJammedBehaviour();
 }
 
+void PlayerStateGrounded::UpdateWalkButton() { mobileWalkEnabled = UsesTouch() && Held(InputNames::walk); }
+
 void PlayerStateGrounded::UpdateState() {
   const bool touch = UsesTouch();
-  mobileWalkEnabled = touch && Held(InputNames::walk);
   currentWalkThreshold = touch ? walkThreholdMobile : walkThreshold;
   currentRunThreshold = touch ? runThresholdMobile : runThreshold;
   PlayerStateJumping& jumping = *player->jumpingState;

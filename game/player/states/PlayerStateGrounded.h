@@ -63,6 +63,7 @@ class PlayerStateGrounded : public IPlayerState {
   void UpdateState() override;
   void LateUpdateState() override;
   void ResetState() override;
+  void UpdateWalkButton();  ///< in each frame, whatever her state is
   bool ShowsInteraction() const override { return true; }
   bool AllowsInteraction() const override { return true; }
 

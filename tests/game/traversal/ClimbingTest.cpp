@@ -65,6 +65,31 @@ TEST_F(ClimbingTest, LaddersAreCaughtInPassingAndThenUpOrDownWins) {
   }
 }
 
+TEST_F(ClimbingTest, ATouchWhileWalkIsHeldDoesNotLetHerClimbOnByHerself) {
+  for (const bool isOnItsWay : {false, true}) {
+    SCOPED_TRACE(isOnItsWay);
+    StartAt("AtLadder");
+    input.Use(TestDevices::Kind::Gamepad);
+    input.Hold("Walk");
+    if (isOnItsWay) {  // she catches the ladder before the gamepad is heard again
+      ysra->transform->SetPosition(Place() - Vector3{1, 0, 0});
+      input.Push("Horizontal", 0.7f);
+      input.Push("Vertical", 0.7f);
+      Frames(2);
+    }
+    Input::PutFinger(1, {300, 700});
+    Input::LiftFinger(1);
+    Frames(5);
+    if (!isOnItsWay) input.Push("Vertical", 1);
+    Until([&] { return Place().y > 1; });
+    input.LetGoOfAll();
+    Frames(60);
+    const float height = Place().y;
+    Frames(60);
+    EXPECT_EQ(Place().y, height);
+  }
+}
+
 // A thumb that drags her past them drifts a little.
 TEST_F(ClimbingTest, ADriftingThumbRunsPastALadder) {
   StartAt("AtMiddleLadder");
