@@ -319,7 +319,7 @@ Routine PlayerStateClimbingStairs::WaitAtOpenEnd(bool top) {
       co_await EndTransition(top, faceRight);
       // The Zuvi may refuse, and then she stands.
       player->SetMovementState(State::Idle);
-      player->zuviState->StartUsingZuvi();
+      if (!IsHeldAtEnd()) player->zuviState->StartUsingZuvi();
       co_return;
     }
     if (Pressed(InputNames::jump)) {

@@ -3,10 +3,12 @@
 #include "game/camera/CameraInGame.h"
 #include "game/core/GameManager.h"
 #include "game/player/modifiers/PlayerStateModifier_DressUpBehaviour.h"
+#include "game/scripting/actions/player/PlayerControlActions.h"
 #include "game/traversal/bridges/Bridge.h"
 #include "game/traversal/bridges/BridgeUtility.h"
 #include "game/traversal/stairs/PlayerStateClimbingStairs.h"
 #include "game/traversal/stairs/VerticalStairs.h"
+#include "game/zuvi/device/Zuvi.h"
 #include "tests/support/TraversalWorld.h"
 
 using namespace VesperinYsra;
@@ -98,6 +100,32 @@ TEST_F(DepthWaysTest, ALockHoldsHerAtAnEndOfStairs) {
   }
   EXPECT_EQ(uses, 0);
   Until(State::Idle);
+}
+
+TEST_F(DepthWaysTest, APressAtAnEndOfStairsDoesNotPassTheLockThatIsTakenThere) {
+  int uses = 0;
+  SceneObject& thing = SceneObject::Create("Thing");
+  thing.SetLayer(Layers::Number("InteractableArea"));
+  thing.GetTransform().SetPosition(Way("Stairs/Top").GetTransform().Position());
+  thing.AddComponent<BoxCollider2D>().isTrigger = true;
+  thing.AddComponent<Interactable>().triggerEventActionsWhenTriggered = Counting(uses);
+  Way<VerticalStairs>("Stairs").upperTrigger->activateWhenReachedTop =
+      Make<EventAction_EnableDisableCharacterMovement>();
+  ysra->zuvi->active = true;
+  for (const char* button : {"Interact", "Jump", "Zuvi"}) {
+    SCOPED_TRACE(button);
+    StartAt("AtStairs");
+    ClimbToEnd(1);
+    input.Press(button);
+    Until([&] { return ysra->movementLocked; });
+    const float height = Place().y;
+    for (int frame = 0; frame < 90; ++frame, Frames()) {
+      ASSERT_TRUE(ysra->currentState == ysra->groundState || ysra->currentState == ysra->climbingStairsState);
+      ASSERT_NEAR(Place().y, height, 0.05f);
+    }
+    EXPECT_EQ(ysra->movementState, State::Idle);
+  }
+  EXPECT_EQ(uses, 0);
 }
 
 TEST_F(DepthWaysTest, AnEndWhoseTriggerIsOffHoldsHerUntilItIsOn) {
