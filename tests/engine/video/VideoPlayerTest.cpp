@@ -175,6 +175,14 @@ TEST_F(VideoPlayerTest, SeeksPausesAndGoesOn) {
   EXPECT_EQ(spectator->lastFrame, 60);
 }
 
+TEST_F(VideoPlayerTest, AFilmThatBeginsAnewGoesByItsNewSound) {
+  player->Play();
+  Frames(120);
+  player->Seek(0);
+  Frames(60);
+  EXPECT_NEAR(player->PlayedSeconds(), 1, 0.05);
+}
+
 TEST_F(VideoPlayerTest, ALoopGoesOnUntilItIsStopped) {
   player->loop = true;
   player->Play();

@@ -1,3 +1,4 @@
+#include "engine/render/SpriteRenderer.h"
 #include "game/scripting/actions/story/DialogueActions.h"
 #include "tests/support/TalkWorld.h"
 
@@ -119,6 +120,23 @@ Free: EventAction_EnableDisableCharacterMovement enableControl=true
       ExpectAllGivenBack();
       Unload();
     }
+  }
+}
+
+TEST_F(DialogueListTest, WhoIsHiddenForWhatIsSaidOnceIsShownTheSecondTimeToo) {
+  Add(R"(Hide:
+  EventAction_EnableDisablePlayer
+  EventAction_SelfComplete activateWhenCompleted=/Talk
+Talk: talks/Example_Pass
+  PlayingDialogEvent oneShot=true activateWhenCompleted=/Show
+Show: EventAction_EnableDisablePlayer playerEnableDisableAction=Enable
+)");
+  for (int time = 1; time <= 2; ++time) {
+    SCOPED_TRACE(time);
+    GameAction::ActivateAllGameActions(The<GameAction>("Hide"));
+    EXPECT_FALSE(PlayerBehaviour::Instance->spriteRenderer->IsEnabled());
+    EXPECT_TRUE(Until([] { return !IsLocked(); }));
+    EXPECT_TRUE(PlayerBehaviour::Instance->spriteRenderer->IsEnabled());
   }
 }
 

@@ -783,6 +783,16 @@ TEST_F(Workshop, NobodyWaitsForWhatIsDoneToAThingThatWasDestroyed) {
   }
 }
 
+TEST_F(Workshop, AButtonInTheCutsceneOfATalkIsHeard) {
+  Open("EventAction_InputReceiver");
+  ysra->LockPlayingEventMovement(The<GameAction>("Action"), true);
+  Start();
+  Frames(5);
+  input.Press("Jump");
+  Frames(5);
+  EXPECT_EQ(completions, 1);
+}
+
 TEST_F(Workshop, WhatWaitsForHerCanStartItselfAgain) {
   Open("EventAction_InputReceiver activateWhenCompleted=/Action");
   Start();

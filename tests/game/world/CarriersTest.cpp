@@ -268,14 +268,14 @@ TEST_F(CarriersTest, OnAPlatformAWalkThatBeginsInAJumpBeginsWhenSheHasLanded) {
   Level("Thing: props/platforms/shuttle with x=30 speed=1");
   Stand(-1, 0.1f);
   Until([&] { return X() > 1; });
-  input.Press("Jump");
-  Frames(20);
-  ASSERT_GT(Y(), 0.5f);
   const Transform& car = *The<Collider2D>("Thing/Car").transform;
+  input.Press("Jump");
+  Frames(30);
+  ASSERT_GT(Y(), 1);
   const float place = X() - car.Position().x - 0.8f;  // behind her
   ysra->MoveToTarget({X() - 0.8f, 0, 0}, false);
   Until([&] { return !ysra->AutoMovement(); }, 5);
-  EXPECT_NEAR(X() - car.Position().x, place, 0.1f);
+  EXPECT_NEAR(X() - car.Position().x, place, 0.05f);
   EXPECT_TRUE(ysra->grounded);
 }
 

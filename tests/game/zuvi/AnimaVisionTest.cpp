@@ -50,6 +50,23 @@ TEST_F(AnimaVisionTest, TimeStandsStillAlsoAfterAPauseAndEventsComeInOrder) {
   EXPECT_EQ(events, "started entered stopped unused exited after ");
 }
 
+TEST_F(AnimaVisionTest, SheTurnsBeforeSheAims) {
+  for (int frames = 1; frames <= 24; ++frames) {
+    SCOPED_TRACE(frames);
+    const bool facesRight = ysra->facingRight;
+    input.Push("Horizontal", facesRight ? -1 : 1);
+    Frames(frames);
+    EnterAnimaVision();
+    EXPECT_NE(ysra->facingRight, facesRight);
+    input.LetGoOfAll();
+    Frames(20);
+    EXPECT_NE(ysra->facingRight, facesRight);
+    input.Press("Zuvi");
+    ExpectFree();
+    Frames(40);
+  }
+}
+
 TEST_F(AnimaVisionTest, NothingLeavesHerInAWorldThatStandsStill) {
   int finishedExits = 0;
   zuvi->AnimaVisionPostExit.Add(zuvi, [&](Zuvi&) { ++finishedExits; });
