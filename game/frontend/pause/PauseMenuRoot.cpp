@@ -5,6 +5,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/platforms/GamePlatform.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/actions/input/InputActions.h"
 #include "game/services/movies/MoviePlayer.h"
 #include "game/services/overlay/GraphicsManager.h"
 
@@ -21,17 +22,25 @@ COMPONENT(PausedGUI, Component) {}
 /// Beside a CanvasGroup: hides tips, news and hints of the game below the pause menu and a film that fills the screen.
 class HiddenBelowMenuAndFilm : public Component {
  public:
-  bool alsoInTalks = false;   ///< and in thoughts and films that hold her: they have the buttons
+  /// And in thoughts and films that hold her: a seat does not hear the buttons then.
+  bool alsoInTalks = false;
   bool alsoInReader = false;  ///< and below a document
 
   void OnFrame() override {
     const GameManager* game = GameManager::Instance.Get();
     const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
     const GraphicsManager* overlay = GraphicsManager::Instance.Get();
-    const bool isHidden = (game && game->InPauseMenu) || (game && alsoInReader && game->IsReading) ||
-                          (player && alsoInTalks && player->playingEventMovementLocked) ||
-                          (overlay && overlay->moviePlayer && overlay->moviePlayer->isPlayingFullScreen());
+    const bool isHidden =
+        (game && game->InPauseMenu) || (game && alsoInReader && game->IsReading) ||
+        (player && alsoInTalks && player->playingEventMovementLocked && !AwaitsButtonInTalk()) ||
+        (overlay && overlay->moviePlayer && overlay->moviePlayer->isPlayingFullScreen());
     GetComponent<CanvasGroup>()->alpha = isHidden ? 0 : 1;
+  }
+
+ private:
+  static bool AwaitsButtonInTalk() {
+    const EventAction_InputReceiver* receiver = EventAction_InputReceiver::currentInputReceiver.Get();
+    return receiver && !receiver->orWantsToGo;
   }
 };
 COMPONENT(HiddenBelowMenuAndFilm, Component) {
