@@ -55,7 +55,7 @@ class DialogManager : public Component {
   /// Its answers are on the screen. Another node may speak meanwhile.
   Ref<PlayingDialogEvent> OpenQuestion;
   Ref<PlayingDialogEvent> LastToHold;  ///< the latest node that has locked her
-  /// Conversations since the latest talk with her for whose end a line in passing waits, or since the last such line.
+  /// Conversations that began after the latest talk with her, or after the latest line that had waited for one.
   int BegunSinceTalk = 0;
 
   void OnCreated() override;
