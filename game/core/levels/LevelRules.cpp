@@ -167,16 +167,12 @@ std::vector<Rect> SolidBoxesOf(const Scene& scene) {
 }
 
 /// Without it, only a door leads from one place to the other: into a room elsewhere on the map.
-bool HasGroundBetween(const std::vector<Rect>& ground, float from, float to) {
+bool HasGroundBetween(std::vector<Rect> ground, float from, float to) {
   constexpr float widestGap = 10;
+  std::ranges::sort(ground, {}, [](const Rect& box) { return box.min.x; });
   float reached = std::min(from, to);
-  for (bool goesOn = true; goesOn && reached < std::max(from, to);) {
-    goesOn = false;
-    for (const Rect& box : ground) {
-      if (box.min.x > reached + widestGap || box.max.x <= reached) continue;
-      reached = box.max.x;
-      goesOn = true;
-    }
+  for (const Rect& box : ground) {
+    if (box.min.x <= reached + widestGap) reached = std::max(reached, box.max.x);
   }
   return reached >= std::max(from, to);
 }

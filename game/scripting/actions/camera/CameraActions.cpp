@@ -54,7 +54,7 @@ COMPONENT(EventAction_ChangePanoramaCamera, EventAction) {
 // --- For the level checker
 
 static void KeepHerInPicture(ContentReport& report, Vector2 offset, const char* xField, const char* yField) {
-  const char* field = std::abs(offset.x) >= 0.5f ? xField : offset.y >= 0.5f ? yField : nullptr;
+  const char* field = std::abs(offset.x) >= 0.5f ? xField : std::abs(offset.y) >= 0.5f ? yField : nullptr;
   if (field)
     report.Add(std::string("she is outside the picture: it needs a ") + field + " nearer to 0", field);
 }

@@ -124,6 +124,8 @@ TEST_F(LevelRules, EachMistakeIsNamedOnceWithItsLine) {
        "Test.scene:1: ", "without condition=IsEqualToValue"},
       {"A: EventAction_ZoomCamera targetZoom=-200", "Test.scene:1: ", "playerYOffset"},
       {"A: CameraZone_DynamicZoom_Target", "Test.scene:1: ", "xScreenOffset"},
+      {"A: CameraZone_DynamicZoom_Target xScreenOffset=0 yScreenOffset=-0.6",
+       "Test.scene:1: ", "yScreenOffset"},
       // References
       {"Ysra: people/Ysra\nA: EventAction_EnableDisableObjects objects=/Ysra", "Test.scene:2: ", "is gone"},
       {"Ysra: people/Ysra\nRig: camera/CameraRig\nA: AudioSource\n"
