@@ -4,8 +4,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
-#include "game/core/levels/SceneLoadingManager.h"
-#include "game/core/saves/SceneRestore.h"
 #include "game/scripting/ActionChain.h"
 
 namespace VesperinYsra {
@@ -26,30 +24,25 @@ COMPONENT(EventAction, GameAction) {
 void EventAction::Activate(Ref<PlayerBehaviour>) {
   const ActivationLink link(*this);
   if (!link.mayStart || !object->IsActiveInHierarchy()) return;
-  // Not what leads back to itself: a platform that goes to and fro goes on.
-  const bool isRestored = MovesThings() && SceneRestore::IsResumingStory() && !isBeginning;
-  const bool isInPlace = isRestored && !hasMovedSince && !SceneRestore::IsStartingOnLoad();
-  isRepeated = used && isInPlace;
   if (!used) GameAction::Activate();
-  if ((used && !isRepeated) || !inUse) {
+  if (used || !inUse) {
     if (!IsUnderWay()) ActionChain::Cut(*this);  // otherwise an earlier start leads on
     return;
   }
   // Before the work: its completion may save the game, or lead back here.
   if (oneShot) used = true;
   isRunning = true;
-  hasMovedSince = MovesThings() && !isInPlace;
-  if (!isInPlace && (startAfter > 0 || isRestored)) {
-    StartRoutine(DelayedActivation(isRestored));
+  if (startAfter > 0) {
+    isDelayed = true;
+    StartRoutine(DelayedActivation());
     return;
   }
-  const bool wasInPlace = std::exchange(hasMovedThings, isInPlace);
   Begin();
-  hasMovedThings = wasInPlace;
 }
 
 void EventAction::Begin() {
   isRunning = true;
+  isDelayed = false;
   const bool wasBeginning = std::exchange(isBeginning, true);
   try {
     ActivationTime();
@@ -62,8 +55,7 @@ void EventAction::Begin() {
   isBeginning = wasBeginning;
 }
 
-Routine EventAction::DelayedActivation(bool afterLoading) {
-  if (afterLoading) co_await Until([] { return !SceneLoadingManager::IsLoadingOrFading; });
+Routine EventAction::DelayedActivation() {
   co_await Seconds(startAfter, timeScaleIndependantActivation ? Time::RealClock() : Time::ScaledClock());
   Begin();
 }
@@ -86,7 +78,6 @@ void EventAction::CancelEventAction() {
 }
 
 void EventAction::ActionCompleted() {
-  if (std::exchange(isRepeated, false)) return EndWithoutFollowers();
   StopRunning();
   // The rest of the chain may have been switched off meanwhile.
   const auto isOff = [](const Ref<GameAction>& next) {
@@ -122,7 +113,7 @@ bool EventAction::EndsWithout(const RefBase& thing) {
 }
 
 void EventAction::StopRunning() {
-  isRunning = false;
+  isRunning = isDelayed = false;
   if (AwaitsMachine()) AwaitMachine(nullptr);
 }
 
@@ -159,10 +150,9 @@ void EventAction::CancelAllEventActions() {
 
 void EventAction::Serialize(SerializedDataContainer& container) {
   GameAction::Serialize(container);
-  // What begins again is not used up.
-  const bool isUsedUp = container.Serialize(used && !hasMovedSince);
+  // Before its delay is over it has done nothing.
+  const bool isUsedUp = container.Serialize(used && !isDelayed);
   if (container.Reading()) used = isUsedUp;
-  if (MovesThings()) container.Serialize(hasMovedSince);
 }
 
 }  // namespace VesperinYsra

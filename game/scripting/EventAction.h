@@ -25,7 +25,7 @@ class EventAction : public GameAction {
   /// -1: it has no fixed duration.
   virtual float GetDuration() const { return -1; }
 
-  bool ShouldSerializeData() const override { return oneShot || MovesThings(); }
+  bool ShouldSerializeData() const override { return oneShot; }
   RestoreStage RestoredIn() const override { return RestoreStage::UsedUp; }
   void Serialize(SerializedDataContainer& container) override;
   void OnDisabled() override { CancelEventAction(); }
@@ -35,12 +35,6 @@ class EventAction : public GameAction {
     return GameAction::Restart(handle, EndIfFailed(std::move(work)));
   }
   bool IsUnderWay() const override;
-  /// She has reached a checkpoint: what has arrived by now stays in its place.
-  void SettleAtCheckpoint() { hasMovedSince = hasMovedSince && IsUnderWay(); }
-  /// When a saved story is restored, what such an action had moved before she reached her checkpoint is put in its place at
-  /// once: it has no delay, also starts when it is used up, and finds hasMovedThings set in ActivationTime. What it moved
-  /// later, or was still moving, begins again when the picture comes.
-  virtual bool MovesThings() const { return false; }
 
  protected:
   /// The work of the action.
@@ -58,21 +52,20 @@ class EventAction : public GameAction {
   void EndWithoutFollowers();
   /// Does that if this thing was destroyed, and says so. A field that the scene left empty does not count.
   bool EndsWithout(const RefBase& thing);
-  bool hasMovedThings = false;
+  void Begin();
+  Routine DelayedActivation();
+
+  bool isRunning = false;    ///< from its activation, delay included, until it completes
+  bool isDelayed = false;    ///< of that: it has not begun yet
+  bool isBeginning = false;  ///< what ActivationTime cancels is an earlier run
 
  private:
-  void Begin();
   void WatchMachine();
   void CheckMachine();
   void MachineIsOff();
   void StopRunning();
-  Routine DelayedActivation(bool afterLoading);
   Routine EndIfFailed(Routine work);
 
-  bool isRunning = false;      ///< from its activation, delay included, until it completes
-  bool isBeginning = false;    ///< what ActivationTime cancels is an earlier run
-  bool isRepeated = false;     ///< it was used up: nothing follows
-  bool hasMovedSince = false;  ///< since her latest checkpoint
   Ref<Component> machine;
 };
 

@@ -8,7 +8,7 @@
 #include "game/core/saves/SaveManager.h"
 #include "game/core/saves/SceneRestore.h"
 #include "game/player/PlayerBehaviour.h"
-#include "game/scripting/EventAction.h"
+#include "game/scripting/MoveAction.h"
 #include "game/scripting/progression/ProgressionEvent.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/world/areas/CheckPoint.h"
@@ -183,7 +183,7 @@ void SaveManager::SaveCheckpointAndZuvi(const std::string& spawningLevelArea, bo
   data.zuviAmount = player && player->zuvi ? int(player->zuvi->AmountToSave()) : 0;
   data.currentScene = sceneName;
   data.currentLevelArea = spawningLevelArea;
-  for (const Ref<EventAction>& action : SceneObject::FindAll<EventAction>(true)) action->SettleAtCheckpoint();
+  for (const Ref<MoveAction>& action : SceneObject::FindAll<MoveAction>(true)) action->SettleAtCheckpoint();
   SaveProgression(sceneName, writeToDisk);
 }
 

@@ -28,7 +28,7 @@ struct Restore {
 
 std::map<std::string, Restore> restores;  ///< by scene name
 const Scene* finishingScene = nullptr;
-bool isSettingMachines = false, isResumingStory = false, isStartingOnLoad = false;
+bool isSettingMachines = false, isResumingStory = false, isAtCheckpoint = false, isStartingOnLoad = false;
 std::vector<DeferredWork> whenMachinesAreSet;
 
 const AtStage reset(Stage::Reset, [] { restores.clear(); });
@@ -93,6 +93,7 @@ void SceneRestore::Begin(Scene& scene) {
 void SceneRestore::Finish(Scene& scene, bool atCheckpoint) {
   Begin(scene);
   finishingScene = &scene;
+  isAtCheckpoint = atCheckpoint;
   if (SaveManager* saves = SaveManager::Instance.Get()) {
     Attempt("the diary", scene, [&] { saves->LoadDiaryAndCollectibles(); });
     isSettingMachines = true;
@@ -108,12 +109,14 @@ void SceneRestore::Finish(Scene& scene, bool atCheckpoint) {
   Forget(scene.name);
   Run(deferred, scene);
   finishingScene = nullptr;
-  isResumingStory = false;
+  isResumingStory = isAtCheckpoint = false;
 }
 
 bool SceneRestore::IsFinishing() { return finishingScene; }
 
 bool SceneRestore::IsResumingStory() { return isResumingStory; }
+
+bool SceneRestore::IsAtCheckpoint() { return isAtCheckpoint; }
 
 bool SceneRestore::IsStartingOnLoad() { return isStartingOnLoad; }
 

@@ -32,6 +32,8 @@ class SceneRestore {
   static bool IsFinishing();
   /// The same, for a level whose story had begun when the game was saved.
   static bool IsResumingStory();
+  /// She is put at her checkpoint there. Otherwise she comes back to a level that she has left.
+  static bool IsAtCheckpoint();
   /// The on-load actions are started.
   static bool IsStartingOnLoad();
 

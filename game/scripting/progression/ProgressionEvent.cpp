@@ -11,7 +11,7 @@
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SaveManager.h"
 #include "game/core/saves/SceneRestore.h"
-#include "game/scripting/EventAction.h"
+#include "game/scripting/MoveAction.h"
 #include "game/scripting/progression/ProgressionEventManager.h"
 #include "game/services/achievements/AnalyticsManager.h"
 #include "game/world/areas/CheckPoint.h"
@@ -65,7 +65,9 @@ void SwitchOn(const Objects& objects) {
 
 void SwitchOff(const Objects& objects) {
   for (Ref<SceneObject> target : Objects(objects)) {
-    if (target) target->SetActive(false);
+    if (!target) continue;
+    MoveAction::PutInPlaceBelow(*target);
+    target->SetActive(false);
   }
 }
 
@@ -266,8 +268,8 @@ void ProgressionEvent::ActivateEvent(bool fromSave) {
 void ProgressionEvent::RepeatMoves() {
   for (const Ref<GameAction>& target : activateObjectsWhenActiveEvent) {
     if (!target) continue;
-    for (const Ref<EventAction>& action : target->GetComponents<EventAction>()) {
-      if (action->MovesThings()) action->Activate();
+    for (const Ref<MoveAction>& action : target->GetComponents<MoveAction>()) {
+      if (action->MovesThings() && !action->hiddenInInspector) action->Activate();
     }
   }
 }

@@ -39,7 +39,7 @@ class Elevator : public Interactable {
   /// Does nothing while it is in use.
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void Indicate() override;
-  /// At once, and without its actions.
+  /// At once, with the actions of leaving and arriving.
   void PutAtOtherStop();
   void PauseElevator() { movementPaused = true; }
   /// And puts it at a height.

@@ -6,7 +6,7 @@
 
 namespace VesperinYsra {
 
-COMPONENT(EventAction_MoveElevator, EventAction) {
+COMPONENT(EventAction_MoveElevator, MoveAction) {
   FIELD(elevatorTarget);
   FIELD(elevator);
 }
@@ -31,9 +31,8 @@ void EventAction_MoveElevator::ActivationTime() {
   useTransition = std::exchange(elevator->useTransition, false);
   elevator->ElevatorArrived.Add(this, &EventAction_MoveElevator::Elevator_ElevatorArrived);
   elevator->StartActivation(PlayerBehaviour::Instance);
-  // It may be switched off, or wait for her to walk in.
-  if (!isMovingIt || elevator->IsMoving()) return;
-  Elevator_ElevatorArrived(*elevator);
+  if (elevator->IsMoving()) return;
+  if (isMovingIt) Elevator_ElevatorArrived(*elevator);  // it may be switched off, or wait for her to walk in
   EndUnfinished();
 }
 
@@ -43,6 +42,8 @@ void EventAction_MoveElevator::Elevator_ElevatorArrived(Elevator& arrived) {
   arrived.useTransition = useTransition;
   GiveUp();
 }
+
+Ref<Transform> EventAction_MoveElevator::MovedThing() const { return PlaceOf(elevator); }
 
 void EventAction_MoveElevator::CancelEventAction() {
   EventAction::CancelEventAction();

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "game/scripting/EventAction.h"
+#include "game/scripting/MoveAction.h"
 
 namespace VesperinYsra {
 
 class Elevator;
 
 /// Sends an elevator that stands to its other stop, without walking the player in.
-class EventAction_MoveElevator : public EventAction {
+class EventAction_MoveElevator : public MoveAction {
  public:
   /// Top is where it began, Bottom its target, whichever is higher.
   enum class ElevatorTarget { Top = 0, Bottom = 1, Inverse = 2 };
@@ -19,7 +19,7 @@ class EventAction_MoveElevator : public EventAction {
 
  protected:
   void ActivationTime() override;
-  bool MovesThings() const override { return true; }
+  Ref<Transform> MovedThing() const override;
 
  private:
   void Elevator_ElevatorArrived(Elevator& arrived);

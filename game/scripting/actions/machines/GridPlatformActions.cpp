@@ -6,7 +6,7 @@ namespace VesperinYsra {
 
 using Direction = NPC::Platform::GridPlatform::AutoMoveDirection;
 
-COMPONENT(EventAction_MoveGridPlatform, EventAction) {
+COMPONENT(EventAction_MoveGridPlatform, MoveAction) {
   FIELD(gridPlatform);
   FIELD(moveDirection);
   FIELD(checkPoints);
@@ -29,12 +29,16 @@ void EventAction_MoveGridPlatform::ActivationTime() {
   const Ref<GridPoint> goal = checkPoints.empty()
                                   ? gridPlatform->path.NextPoint(moveDirection == Direction::Forward)
                                   : checkPoints.back();
-  if (moveDirection == Direction::Manual || !goal) return EndWithoutFollowers();
+  if (moveDirection == Direction::Manual || !goal) {
+    gridPlatform->autoMoveDirection = Direction::Manual;
+    return EndWithoutFollowers();
+  }
   if (hasMovedThings) {
     gridPlatform->Active = false;  // it may have been on its way
     gridPlatform->PutAt(goal);
-    if (gridPlatform->Active) return;  // the action of a stop has sent it on
-    return FinishMovement();
+    if (!gridPlatform->Active) return FinishMovement();
+    if (!AwaitsMachine()) EndUnfinished();  // the action of a stop has sent it on
+    return;
   }
   gridPlatform->path.OnReachPoint.Add(this, &EventAction_MoveGridPlatform::Path_OnReachPoint);
   gridPlatform->Active = true;

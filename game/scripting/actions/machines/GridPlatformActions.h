@@ -1,13 +1,13 @@
 #pragma once
 
-#include "game/scripting/EventAction.h"
+#include "game/scripting/MoveAction.h"
 #include "game/world/grid/GridPlatform.h"
 
 namespace VesperinYsra {
 
 /// Drives a grid platform through some of its checkpoints, or without any to the next one. It does not complete
 /// when the platform stands on the first already, nor when another such action takes it over.
-class EventAction_MoveGridPlatform : public EventAction {
+class EventAction_MoveGridPlatform : public MoveAction {
  public:
   using GridPlatform = NPC::Platform::GridPlatform;
 
@@ -21,7 +21,7 @@ class EventAction_MoveGridPlatform : public EventAction {
 
  protected:
   void ActivationTime() override;
-  bool MovesThings() const override { return true; }
+  Ref<Transform> MovedThing() const override { return PlaceOf(gridPlatform); }
 
  private:
   void SetMovementDirection();

@@ -9,9 +9,9 @@ namespace VesperinYsra {
 
 using MoveToPosition = EventAction_ControllableMoveToPosition;
 
-COMPONENT(EventAction_ConnectedObjectController, EventAction) { FIELD(commands); }
+COMPONENT(EventAction_ConnectedObjectController, MoveAction) { FIELD(commands); }
 
-COMPONENT(EventAction_ControllableMoveToPosition, EventAction) {
+COMPONENT(EventAction_ControllableMoveToPosition, MoveAction) {
   FIELD(movementType);
   FIELD(controllableObject);
   FIELD(targetPositionIndex);
@@ -37,6 +37,8 @@ COMPONENT(EventAction_BlockUnblockControllableIndex, EventAction) {
   FIELD(childObjectIndex);
   FIELD(positionIndex);
 }
+
+constexpr int mostFramesAtOnce = 3600;  ///< when the story is restored
 
 static Obsolete::ConnectedObject& PartOf(CircuitElement_Receiver_Controllable& receiver, bool main,
                                          int child) {
@@ -65,6 +67,10 @@ Routine EventAction_ConnectedObjectController::StartCommandsSequence() {
 void EventAction_ConnectedObjectController::CancelEventAction() {
   EventAction::CancelEventAction();
   for (ConnectedObjectCommand& command : commands) command.OnCommandCompleted();
+}
+
+Ref<Transform> EventAction_ConnectedObjectController::MovedThing() const {
+  return commands.empty() ? nullptr : PlaceOf(commands.front().connectedObject);
 }
 
 bool EventAction_ConnectedObjectController::EverCompletes() const {
@@ -109,7 +115,6 @@ void MoveToPosition::ActivationTime() {
   controllableObject->autoMovement = true;
   previousTime = mover.moveTime;
   if (overrideTime) mover.moveTime = moveTime;
-  if (hasMovedThings) mover.moveTime = 0;
   if (overrideMovement) previousMovementCurve = std::exchange(mover.movementCurve, movementCurve);
   hasArrived = false;
   steering = StartRoutine(GiveDirectionInput());
@@ -119,10 +124,12 @@ Routine MoveToPosition::GiveDirectionInput() {
   // Not from the positions: a part that only turns may have left its row.
   const Vector2 direction =
       CurrentObject().RowDirection() * Sign(float(currentTargetIndex - CurrentObject().currentIndex));
-  while (!hasArrived && controllableObject) {
+  // Its children come as far as they did when the story was played.
+  const int framesAtOnce = hasMovedThings ? mostFramesAtOnce : 1;
+  for (int frame = 1; !hasArrived && controllableObject; ++frame) {
     CurrentObject().UpdateMovementBehaviour(direction, true);
     if (useMainObject) controllableObject->UpdateChildren(direction, true);
-    if (!hasArrived) co_await NextFrame();
+    if (!hasArrived && frame % framesAtOnce == 0) co_await NextFrame();
   }
   // Not from inside the arrival: what follows may steer the same part.
   ResetAction();

@@ -3,12 +3,12 @@
 #include "game/circuits/elements/CircuitElement_Receiver.h"
 #include "game/circuits/movers/ConnectedObjectCommand.h"
 #include "game/common/EnumUtil.h"
-#include "game/scripting/EventAction.h"
+#include "game/scripting/MoveAction.h"
 
 namespace VesperinYsra {
 
 /// Gives all its commands at once, and completes when all are done. Cancelling it does not stop the movers.
-class EventAction_ConnectedObjectController : public EventAction {
+class EventAction_ConnectedObjectController : public MoveAction {
  public:
   using ConnectedObjectCommand = VesperinYsra::ConnectedObjectCommand;
   std::vector<ConnectedObjectCommand> commands;
@@ -18,7 +18,7 @@ class EventAction_ConnectedObjectController : public EventAction {
 
  protected:
   void ActivationTime() override { StartRoutine(StartCommandsSequence()); }
-  bool MovesThings() const override { return true; }
+  Ref<Transform> MovedThing() const override;
 
  private:
   Routine StartCommandsSequence();
@@ -26,7 +26,7 @@ class EventAction_ConnectedObjectController : public EventAction {
 
 /// Steers a part of a controllable receiver to a point, as if the stick were held. It does not complete when
 /// the part is there already, nor when another such action takes the receiver over.
-class EventAction_ControllableMoveToPosition : public EventAction {
+class EventAction_ControllableMoveToPosition : public MoveAction {
  public:
   /// Forward and backward count from where a running action of this kind was heading.
   enum class ControllableMovementType { MoveToPosition = 0, MoveForward = 1, MoveBackward = 2 };
@@ -46,7 +46,7 @@ class EventAction_ControllableMoveToPosition : public EventAction {
 
  protected:
   void ActivationTime() override;
-  bool MovesThings() const override { return true; }
+  Ref<Transform> MovedThing() const override { return PlaceOf(controllableObject); }
 
  private:
   Obsolete::ConnectedObject& CurrentObject() const;

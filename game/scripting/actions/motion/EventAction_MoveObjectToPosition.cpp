@@ -7,7 +7,7 @@
 
 namespace VesperinYsra {
 
-COMPONENT(EventAction_MoveObjectToPosition, EventAction) {
+COMPONENT(EventAction_MoveObjectToPosition, MoveAction) {
   FIELD(objecToMove);
   FIELD(usePlayerAsObject);
   FIELD(otherObject);
@@ -98,6 +98,16 @@ void EventAction_MoveObjectToPosition::ActivationTime() {
 
 bool EventAction_MoveObjectToPosition::MovesThings() const {
   return objecToMove == ObjectToMove::Other && !usePlayerAsObject && !usePlayerAsTarget;
+}
+
+/// A jump is over at once: nobody shall see it again. What was put at its target has arrived, too.
+bool EventAction_MoveObjectToPosition::IsOnItsWay() const {
+  constexpr float longestJump = 0.05f;  // seconds
+  constexpr float nearby = 0.01f;
+  if (!IsUnderWay()) return false;
+  if (isResolved && CanMove() && Distance(otherObject->Position(), targetPosition->Position()) < nearby)
+    return false;
+  return startAfter > 0 || movementType == MovementType::Speed || time > longestJump;
 }
 
 /// There the move still takes its time: what follows it shall not happen behind the loading screen.
@@ -208,7 +218,7 @@ void EventAction_MoveObjectToPosition::CleanUp() {
 }
 
 void EventAction_MoveObjectToPosition::ActionCompleted() {
-  EventAction::ActionCompleted();
+  MoveAction::ActionCompleted();
   if (!moving) LeaveTable();  // the completion may have started it again
 }
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/math/Curve.h"
-#include "game/scripting/EventAction.h"
+#include "game/scripting/MoveAction.h"
 
 namespace engine {
 class Rigidbody2D;
@@ -16,7 +16,7 @@ class Platform_Moving;
 
 /// Carries an object along the straight line to a target, in a time or at a speed. A newer move of the same
 /// object cancels this one, which then never completes. The player is moved like any object: not locked.
-class EventAction_MoveObjectToPosition : public EventAction {
+class EventAction_MoveObjectToPosition : public MoveAction {
  public:
   enum class ObjectToMove { Player = 0, Other = 1 };
   enum class FacingDirection { Left = 0, Right = 1 };
@@ -59,6 +59,8 @@ class EventAction_MoveObjectToPosition : public EventAction {
   void ResolveReferences();
   void ActivationTime() override;
   bool MovesThings() const override;
+  Ref<Transform> MovedThing() const override { return otherObject; }
+  bool IsOnItsWay() const override;
   void PutAtTarget();
   Routine MoveObjectTime();
   Routine MoveObjectSpeed();

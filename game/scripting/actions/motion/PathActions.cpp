@@ -19,7 +19,7 @@ RECORD(EventAction_WaypointSystem::Waypoint) {
   FIELD(waitUntilCompleted);
 }
 
-COMPONENT(EventAction_WaypointSystem, EventAction) {
+COMPONENT(EventAction_WaypointSystem, MoveAction) {
   FIELD(targetObject);
   FIELD(loop);
   FIELD(loopCount);

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/scripting/EventAction.h"
+#include "game/scripting/MoveAction.h"
 
 namespace engine {
 class Animator;
@@ -15,7 +15,7 @@ namespace VesperinYsra {
 
 /// Moves an object from waypoint to waypoint, each leg in its own time. It goes on where it was when its
 /// object is switched off and on again. While it runs, and after it was cancelled, it ignores activations.
-class EventAction_WaypointSystem : public EventAction {
+class EventAction_WaypointSystem : public MoveAction {
  public:
   struct Waypoint {
     std::string description;
@@ -45,6 +45,10 @@ class EventAction_WaypointSystem : public EventAction {
   void ActivationTime() override;
   GameFlow::GameActions AlsoStarts() const override;
   bool MovesThings() const override { return !loop; }
+  Ref<Transform> MovedThing() const override {
+    return targetObject ? Ref<Transform>(targetObject->GetTransform()) : nullptr;
+  }
+  bool IsOnItsWay() const override { return IsUnderWay() && (isOnLeg || !running); }
   void AssignNextWaypoint();
   void StartLeg();
   Routine MoveToNextWaypoint();

@@ -7,7 +7,7 @@
 
 namespace VesperinYsra {
 
-COMPONENT(EventAction_ChangeTransform, EventAction) {
+COMPONENT(EventAction_ChangeTransform, MoveAction) {
   FIELD(target);
   FIELD(newScale);
   FIELD(newRotation);
@@ -15,7 +15,7 @@ COMPONENT(EventAction_ChangeTransform, EventAction) {
   FIELD(smoothTransitionTime);
 }
 
-COMPONENT(EventAction_RotateObject, EventAction) {
+COMPONENT(EventAction_RotateObject, MoveAction) {
   FIELD(kinematicObject);
   FIELD(actionType);
   FIELD(rotationSpeed);
@@ -87,6 +87,8 @@ void EventAction_RotateObject::ActivationTime() {
   }
   ActionCompleted();
 }
+
+Ref<Transform> EventAction_RotateObject::MovedThing() const { return PlaceOf(kinematicObject); }
 
 void EventAction_RotateObject::EndTurn(bool hasArrived) {
   kinematicObject->TurnIsReplaced.RemoveAll(this);

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/math/Curve.h"
-#include "game/scripting/EventAction.h"
+#include "game/scripting/MoveAction.h"
 
 namespace engine {
 class ConstantForce2D;
@@ -15,7 +15,7 @@ namespace VesperinYsra {
 
 class KinematicObject;
 
-class EventAction_ChangeTransform : public EventAction {
+class EventAction_ChangeTransform : public MoveAction {
  public:
   Ref<Transform> target;
   Vector3 newScale{1, 1, 1};
@@ -25,13 +25,13 @@ class EventAction_ChangeTransform : public EventAction {
 
  private:
   void ActivationTime() override;
-  bool MovesThings() const override { return true; }
+  Ref<Transform> MovedThing() const override { return target; }
   Routine SmoothTransition();
 };
 
 /// Turns a wheel or a valve. A turn to a target completes when it arrives, and never when another rotation takes
 /// its place. The others complete at once.
-class EventAction_RotateObject : public EventAction {
+class EventAction_RotateObject : public MoveAction {
  public:
   enum class Action { RotateToTarget = 0, RotateContinuously = 1, StopRotating = 2 };
 
@@ -54,7 +54,7 @@ class EventAction_RotateObject : public EventAction {
  private:
   void EndTurn(bool hasArrived);
   void ActivationTime() override;
-  bool MovesThings() const override { return true; }
+  Ref<Transform> MovedThing() const override;
   GameFlow::GameActions AlsoStarts() const override { return {actionsOnRotationReach}; }
 };
 

@@ -9,6 +9,7 @@
 #include "game/camera/scripted/InteractionCamera.h"
 #include "game/core/levels/LevelArea.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/scripting/MoveAction.h"
 
 namespace VesperinYsra {
 
@@ -74,6 +75,7 @@ void LetTouch(const Colliders& some, const Colliders& others, bool touch) {
 
 /// What wakes up in another area than the player's does not touch her.
 void Switch(SceneObject& object, bool on) {
+  if (!on) MoveAction::PutInPlaceBelow(object);
   object.SetActive(on);
   if (on) LevelArea::RecoverCollisionStateForObject(object);
 }

@@ -312,6 +312,14 @@ const Bridge bridges[] = {
      "  In: AnimaCircuitElementPort\n  Bridge: at -60 -1 BoxCollider2D size=20 2",
      "EventAction_ControllableMoveToPosition controllableObject=/Crane useMainObject=true "
      "targetPositionIndex=3"},
+    {"PartOfACrane",
+     "Crane:\n  CircuitElement_Receiver_Controllable portIn=In hasChildren=true\n"
+     "    mainConnectedObject = (obj=Hook minPosition=0 9 0 maxPosition=3 9 0 moveTime=0.3)\n"
+     "    childConnectedObjects = [(obj=Bridge minPosition=-60 -1 0 maxPosition=15 -1 0 moveDistance=25 "
+     "moveTime=0.3)]\n"
+     "  In: AnimaCircuitElementPort\n  Hook: at 0 9\n  Bridge: at -60 -1 BoxCollider2D size=20 2",
+     "EventAction_ControllableMoveToPosition controllableObject=/Crane useMainObject=true "
+     "targetPositionIndex=3"},
     {"GridPlatform",
      "Way: GridNetwork lines=(through=[A, B, C])\n  A: at -60 -1 GridPoint\n  B: at -30 -1 GridPoint\n"
      "  C: at 15 -1 GridPoint\nBridge: at -60 -1\n  Rigidbody2D\n  BoxCollider2D size=20 2\n"
@@ -381,6 +389,121 @@ TEST_P(MovedBridgeTest, SetsOutAgainWhenSheWasSavedMeanwhile) {
 
 INSTANTIATE_TEST_SUITE_P(All, MovedBridgeTest, testing::ValuesIn(bridges),
                          [](const auto& row) { return row.param.name; });
+
+TEST_F(RestoreTest, WhatHasMovedIsInItsPlaceWhenSheComesBackToALevel) {
+  const std::string level =
+      "Pier: CheckPoint\nBoat:\nMove: EventAction_MoveObjectToPosition otherObject=/Boat targetPos=6 0 0\n" +
+      Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenCompleted=/Move");
+  Install({{"Yard", level}, {"House", "Story: ProgressionEventManager"}});
+  Load("Yard");
+  The<EventAction>("Done").Activate();
+  Frames(90);
+  Loader().LoadSceneAdditive("House", "", false);
+  Frames(20);
+  Loader().UnloadScene("Yard", false);
+  Frames(20);
+  ASSERT_FALSE(IsLoaded("Yard"));
+  Loader().LoadSceneAdditive("Yard", "", false);
+  for (int frame = 0; frame < 60 && !IsLoaded("Yard"); ++frame) Frames();
+  Frames(5);
+  EXPECT_NEAR(The<Transform>("Boat").Position().x, 6, 0.01f);
+
+  Game().SetCheckPoint(The<CheckPoint>("Pier"), "", true, "");
+  Install({{"Yard", level}});
+  Continue();
+  EXPECT_NEAR(The<Transform>("Boat").Position().x, 6, 0.01f);
+}
+
+TEST_F(RestoreTest, AOneShotThatWasStillDelayedStartsAgain) {
+  const std::string level = Replaced(Replaced(story, "oneShot=true", "oneShot=true startAfter=1"),
+                                     "isRoot=true", "isRoot=true activateObjectsWhenActiveEvent=/Done");
+  for (const bool isReloaded : {false, true}) {
+    if (!isReloaded) Install({{"Yard", level}});
+    if (isReloaded) Saves().SaveProgression("Yard", true);
+    if (isReloaded) Install({{"Yard", level}});
+    Load("Yard");
+    EXPECT_FALSE(The<ProgressionEvent>("Story/First").completed);
+  }
+  Frames(90);
+  EXPECT_TRUE(The<ProgressionEvent>("Story/First").completed);
+}
+
+TEST_F(RestoreTest, WhatHasMovedTwiceEndsWhereItEnded) {
+  struct Case {
+    const char *name, *lines, *first, *second;
+    float atCheckpoint, atEnd;
+    bool isBetween = false;  ///< she reaches her checkpoint between the two moves, else before them
+  };
+  const char* row =
+      "Row: ConnectedObject Object=Boat translationGrid=(minPosition=0 0 0 maxPosition=9 0 0 "
+      "sharedMotionTime=0.5 "
+      "positions=[(interpolatedPosition=0.333333), (interpolatedPosition=0.666667)])\n  Boat:\n"
+      "Out: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)]\n"
+      "On: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)]\n";
+  const char* boat =
+      "Row:\n  Boat:\n"
+      "Out: EventAction_MoveObjectToPosition startAfter=0.5 otherObject=/Row/Boat targetPos=6 0 0\n"
+      "Back: EventAction_MoveObjectToPosition otherObject=/Row/Boat\n";
+  const Case cases[] = {
+      {"Tram", row, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/Out", 3, 6, true},
+      {"Row", row, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/On", 0, 6},
+      {"Return", boat, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/Back", 0, 0},
+      {"Ride", boat, "checkPoint=/Street/Here activateObjectsWhenCompleted=/Out activateObjectsOnLoad=/Out",
+       "", 0, 6},
+      {"Off", boat, "activateObjectsWhenCompleted=/Out", "disableObjectsWhenCompleted=/Out", 6, 6},
+  };
+  for (const Case& boatCase : cases) {
+    SCOPED_TRACE(boatCase.name);
+    const std::string level =
+        Replaced(areas, "Cellar: LevelArea\nOutside: at",
+                 "  Here: at 5 0.01 CheckPoint\nCellar: LevelArea\nOutside: at") +
+        boatCase.lines + "Next: EventAction_SelfComplete oneShot=true\n" +
+        Replaced(Replaced(story, "isRoot=true", std::string("isRoot=true ") + boatCase.first),
+                 "Second: ProgressionEvent",
+                 std::string("Second: ProgressionEvent needsToBeCompletedGA=/Next ") + boatCase.second);
+    const auto place = [] { return The<Transform>("Row/Boat").Position().x; };
+    const auto reachCheckpoint = [&] {
+      CheckPoint& checkpoint = The<CheckPoint>("Street/Here");
+      Game().SetCheckPoint(&checkpoint, checkpoint.levelArea(), true, "");
+    };
+    Install({{boatCase.name, level}});
+    Load(boatCase.name);
+    if (!boatCase.isBetween) reachCheckpoint();
+    The<EventAction>("Done").Activate();
+    Frames(120);
+    if (boatCase.isBetween) reachCheckpoint();
+    The<EventAction>("Next").Activate();
+    Frames(120);
+    EXPECT_NEAR(place(), boatCase.atEnd, 0.01f);
+    Saves().SaveProgression(boatCase.name, true);
+
+    Install({{boatCase.name, level}});
+    Continue();
+    EXPECT_NEAR(place(), boatCase.atCheckpoint, 0.5f);
+    Frames(300);
+    EXPECT_NEAR(place(), boatCase.atEnd, 0.01f);
+  }
+}
+
+TEST_F(RestoreTest, WhatTheGameMovesMeanwhileIsNotMovedBackByTheStory) {
+  const std::string level =
+      "Pier: CheckPoint\nBoat:\n"
+      "Out: EventAction_MoveObjectToPosition startAfter=0.5 otherObject=/Boat targetPos=6 0 0\n"
+      "Slip: EventAction_MoveObjectToPosition oneShot=true otherObject=/Boat targetPos=3 0 0 "
+      "activateWhenCompleted=/Crash\n"
+      "Crash: EventAction_SelfComplete oneShot=true\n" +
+      Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenCompleted=/Out");
+  Install({{"Yard", level}});
+  Load("Yard");
+  The<EventAction>("Done").Activate();
+  Game().SetCheckPoint(The<CheckPoint>("Pier"), "", true, "");
+  Install({{"Yard", level}});
+  Continue();
+  The<EventAction>("Slip").Activate();
+  Frames(120);
+  EXPECT_NEAR(The<Transform>("Boat").Position().x, 3, 0.01f);
+  EXPECT_TRUE(The<EventAction>("Crash").used);
+}
 
 TEST_F(RestoreTest, WhatGoesToAndFroGoesOnAfterALoad) {
   const std::pair<const char*, const char*> cars[] = {{"Car", R"(
