@@ -46,6 +46,8 @@ bool DialogManager::IsConversing() const {
   return dialogPlaying || IsTalking() || (player && player->IsHeldBy(*this));
 }
 
+bool DialogManager::IsLineWaiting() const { return Time::FrameCount() <= LineWaitedAt + 1; }
+
 bool DialogManager::IsHidden() {
   const GameManager* game = GameManager::Instance.Get();
   return (game && (game->InPauseMenu || game->IsReading)) || GameManager::InDiary() ||

@@ -27,6 +27,7 @@ class DialogManager : public Component {
   bool IsTalking() const { return OpenQuestion || (CurrentDialog && CurrentDialog->playing); }
   /// Also in the pause between two nodes, and while the first one waits for her to stand.
   bool IsConversing() const;
+  bool IsLineWaiting() const;
   /// The words of a talk and its question wait out of sight: they would cover what the player reads or aims at.
   static bool IsHidden();
   /// The node whose conversation holds her; none when she is free of talks.
@@ -55,8 +56,7 @@ class DialogManager : public Component {
   /// Its answers are on the screen. Another node may speak meanwhile.
   Ref<PlayingDialogEvent> OpenQuestion;
   Ref<PlayingDialogEvent> LastToHold;  ///< the latest node that has locked her
-  /// Conversations that began after the latest talk with her, or after the latest line that had waited for one.
-  int BegunSinceTalk = 0;
+  uint64_t LineWaitedAt = 0;           ///< the latest frame in which a line in passing waited for its turn
 
   void OnCreated() override;
 

@@ -202,10 +202,7 @@ void PlayingDialogEvent::StartPlayEvent() {
     question->CutConversation();
   }
   GameManager::Instance->CurrentPlayingEvent = this;
-  if (!HasActivatorConnection()) {
-    DialogManager::Instance->BeginLog();
-    ++DialogManager::Instance->BegunSinceTalk;
-  }
+  if (!HasActivatorConnection()) DialogManager::Instance->BeginLog();
 
   if (IsConditional()) {
     const Ref<PlayingDialogEvent> outcome = Outcome();
@@ -253,14 +250,11 @@ Routine PlayingDialogEvent::DelayedStartEvent() {
 }
 
 Routine PlayingDialogEvent::StartAfterTalk() {
-  // What follows the talk is heard to its end, and so is each line that waited. Gossip, which may never end, is cut off
-  // when it goes on after that.
+  // What follows the talk, or another line that waited, may have begun.
   co_await Until([] {
-    DialogManager& talks = *DialogManager::Instance;
-    if (IsTalkWithPlayer()) talks.BegunSinceTalk = 0;
-    return talks.BegunSinceTalk > 1 || !talks.IsConversing();
+    DialogManager::Instance->LineWaitedAt = Time::FrameCount();
+    return !DialogManager::Instance->IsConversing();
   });
-  DialogManager::Instance->BegunSinceTalk = 0;
   StartPlayEvent();
 }
 

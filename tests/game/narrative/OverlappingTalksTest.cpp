@@ -171,6 +171,26 @@ Two: talks/Example_Pass
   }
 }
 
+TEST_F(OverlappingTalksTest, ALineThatWaitsCutsNoOtherOff) {
+  Add(R"(Talk: talks/Example_Pass
+First: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+Second: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+Met: talks/Example_Pass
+  PlayingDialogEvent lockMovement=false
+)");
+  The("Talk").Activate();
+  Frames(10);
+  The("First").Activate();
+  The("Second").Activate();
+  ASSERT_TRUE(Until([] { return The("First").playing; }));
+  The("Met").Activate();
+  Frames(60);
+  EXPECT_EQ(Current(), "Met");
+  EXPECT_TRUE(Until([] { return The("Second").playing; }));
+}
+
 TEST_F(OverlappingTalksTest, ALineInPassingTakesNoQuestionAway) {
   Add(R"(Talk: talks/Example_Question
   PlayingDialogEvent lockMovement=false answer1=(answerDialog=Left)

@@ -126,10 +126,12 @@ void EventAction_DialogueList::CheckLooping() {
   IsAnyLeft(dialogues);
 }
 
-/// After a talk that was cut off, that which took its place is heard to its end.
+/// After a talk that was cut off, that which took its place is heard to its end. Lines that wait come first: gossip may
+/// never end.
 void EventAction_DialogueList::PlayNext() {
   if (!autoPlay) return Rest();
-  isNextDue = !IsActiveAndEnabled() || DialogManager::Instance->IsConversing();
+  const DialogManager& talks = *DialogManager::Instance;
+  isNextDue = !IsActiveAndEnabled() || talks.IsConversing() || talks.IsLineWaiting();
   if (!isNextDue) ActivationTime();
 }
 
