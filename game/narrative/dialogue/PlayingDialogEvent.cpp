@@ -4,7 +4,6 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/object/TypeTable.h"
-#include "engine/physics/Rigidbody2D.h"
 #include "engine/scene/Scene.h"
 #include "game/common/TransformExtensions.h"
 #include "game/common/YsraAnimator.h"
@@ -14,6 +13,7 @@
 #include "game/player/PlayerBehaviour.h"
 #include "game/scripting/progression/GameState.h"
 #include "game/services/overlay/GraphicsManager.h"
+#include "game/traversal/TraversalState.h"
 
 // The tree of a conversation, and how a node starts and ends.
 
@@ -237,13 +237,12 @@ Routine PlayingDialogEvent::DelayedStartEvent() {
   const Ref<Animator> animator = PlayerBehaviour::Instance->characterAnimator;
   co_await Until([animator] {
     const AnimatorState state = animator ? animator->GetState() : AnimatorState();
-    // In the wind, for instance, she stands in another way for as long as that blows; on a ladder she hangs still.
-    // On the ground she is moved without velocity.
+    // In the wind, for instance, she stands in another way for as long as that blows; on a ladder or stairs always.
     const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-    const bool rests =
-        state.HasTag(YsraAnimator::idleTag) || (player && !state.HasTag(YsraAnimator::groundMovementTag) &&
-                                                player->rigidBody2D->velocity.Length() < 0.01f);
-    const bool staysSo = state.loops && state.normalizedTime > 1 && rests;
+    const bool climbs = player && (player->currentState.As<TraversalState>() ||
+                                   player->currentState == player->onSideStairsState);
+    const bool staysSo =
+        state.loops && state.normalizedTime > 1 && (climbs || state.HasTag(YsraAnimator::idleTag));
     return !animator || state.Is(YsraAnimator::idleAlert) || staysSo;
   });
   StartPlayingDialogEvent();

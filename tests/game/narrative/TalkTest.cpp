@@ -104,15 +104,22 @@ TEST_F(TalkTest, ATalkThatWaitsForHerToStandBeginsWhenSheHasStoppedOrWhereSheCan
   TestDevices input;
   input.Use(TestDevices::Kind::Keyboard);
   Add("Talk: talks/Example_Pass\n  PlayingDialogEvent waitForYsraPlayingIdleAnimation=true\n"
-      "Ladder: props/traversal/ladder at 6 0\n");
+      "Ladder: props/traversal/ladder at 6 0\nWall: at -8 2 BoxCollider2D size=1 4\n");
   PlayerBehaviour& ysra = *PlayerBehaviour::Instance;
-  for (const char* manner : {"Walk", ""}) {
-    input.Push("Horizontal", *manner ? 1.0f : -1.0f);
-    if (*manner) input.Hold(manner);
-    Frames(80);
+  const struct {
+    const char* what;
+    bool walks;
+    float way;
+    int frames;
+  } rows[] = {{"walking", true, 1, 80}, {"running", false, -1, 80}, {"pushing a wall", false, -1, 300}};
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.what);
+    input.Push("Horizontal", row.way);
+    if (row.walks) input.Hold("Walk");
+    Frames(row.frames);
     The("Talk").Activate();
     ASSERT_TRUE(Until([] { return The("Talk").playing; }));
-    EXPECT_EQ(std::string(ysra.characterAnimator->StateName()), "Ysra_idle_alert") << manner;
+    EXPECT_EQ(std::string(ysra.characterAnimator->StateName()), "Ysra_idle_alert");
     input.LetGoOfAll();
     ASSERT_TRUE(Until([] { return !IsLocked(); }));
   }
