@@ -40,7 +40,7 @@ class HiddenBelowMenuAndFilm : public Component {
  private:
   static bool AwaitsButtonInTalk() {
     const EventAction_InputReceiver* receiver = EventAction_InputReceiver::currentInputReceiver.Get();
-    return receiver && !receiver->orWantsToGo;
+    return receiver && !receiver->IsTalkFirst();
   }
 };
 COMPONENT(HiddenBelowMenuAndFilm, Component) {

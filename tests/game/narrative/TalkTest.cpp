@@ -4,6 +4,7 @@
 #include "game/narrative/dialogue/AnimationGraph.h"
 #include "game/narrative/dialogue/VoiceSource.h"
 #include "game/narrative/tutorial/Tutorial_Tip.h"
+#include "game/scripting/actions/input/InputActions.h"
 #include "game/services/localization/LocalizationManager.h"
 #include "tests/support/TalkWorld.h"
 
@@ -132,6 +133,25 @@ TEST_F(TalkTest, ATalkThatWaitsForHerToStandBeginsWhenSheHasStoppedOrWhereSheCan
   The("Talk").Activate();
   EXPECT_TRUE(Until([] { return The("Talk").playing; }));
   EXPECT_TRUE(isOnLadder());
+}
+
+TEST_F(TalkTest, APressThatAnswersDoesNotGoOnWithTheCutscene) {
+  TestDevices input;
+  input.Use(TestDevices::Kind::Keyboard);
+  Add(std::string(question) + "Button: EventAction_InputReceiver input=Interact\n");
+  const auto& button = The<EventAction_InputReceiver>("Button");
+  The("Talk").Activate();
+  The<GameAction>("Button").Activate();
+  ASSERT_TRUE(Until(IsAsked));
+  input.Push("Horizontal", -1);
+  Frames(30);
+  input.Press("Interact");
+  ASSERT_TRUE(Until([] { return The("Talk/Left").playing; }));
+  EXPECT_TRUE(button.activated);
+  input.Press("Interact");
+  Frames(5);
+  EXPECT_FALSE(button.activated);
+  EXPECT_TRUE(IsLocked());
 }
 
 TEST_F(TalkTest, AnActivatorTakesANodeOutOfItsHiddenTreeAndWritesItsPresets) {

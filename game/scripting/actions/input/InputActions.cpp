@@ -6,6 +6,8 @@
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
 #include "game/frontend/touch/TouchControls.h"
+#include "game/narrative/dialogue/DialogManager.h"
+#include "game/narrative/thoughts/ThoughtText.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
 #include "game/services/overlay/GraphicsManager.h"
@@ -82,8 +84,8 @@ Routine EventAction_InputReceiver::InputListener() {
     // A press in the pause menu is not meant for the game, and none counts twice.
     if (GameManager::IsTimeFrozen() || answeredFrame == Time::FrameCount()) continue;
     const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
-    // On a seat, one for a talk or a thought is not either, also not the one that ends it.
-    const bool wasHeld = std::exchange(isHeld, orWantsToGo && player && player->playingEventMovementLocked);
+    // Nor is one for a talk or a thought, also not the one that ends it.
+    const bool wasHeld = std::exchange(isHeld, IsTalkFirst());
     if (isHeld || wasHeld) stickRested = false;
     const bool isAnswered = !isHeld && !wasHeld && (IsPressed() || (orWantsToGo && WantsToGo()));
     const bool isWalkedAway = orWantsToGo && player && player->AutoMovement();
@@ -96,6 +98,13 @@ Routine EventAction_InputReceiver::InputListener() {
     ActionCompleted();
     co_return;
   }
+}
+
+bool EventAction_InputReceiver::IsTalkFirst() const {
+  const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  const DialogManager* talks = DialogManager::Instance.Get();
+  return player && player->playingEventMovementLocked &&
+         (orWantsToGo || ThoughtText::IsOpen() || (talks && talks->OpenQuestion));
 }
 
 bool EventAction_InputReceiver::IsPressed() const {

@@ -43,6 +43,9 @@ class EventAction_InputReceiver : public EventAction {
     return currentInputReceiver && currentInputReceiver->input == input;
   }
 
+  /// She is held, and the buttons are for a thought or a question; on a seat, for any talk or film.
+  bool IsTalkFirst() const;
+
   void CancelEventAction() override;
 
  protected:
