@@ -115,6 +115,8 @@ TEST_F(TouchControlsTest, TheWholeScreenUsesThingsWhileAScriptWaits) {
   Frames(2);
   other.CancelEventAction();
   EXPECT_FALSE(other.activated);
+  Frames(2);
+  EXPECT_NE(Shown().find("everywhere"), std::string::npos) << "the first one still waits";
   Receiver& last = Waiting(Receiver::Input::Interact);
   other.Activate();
   other.CancelEventAction();  // takes away only itself

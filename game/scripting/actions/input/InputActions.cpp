@@ -81,6 +81,7 @@ void EventAction_InputReceiver::ActivationTime() {
 
 Routine EventAction_InputReceiver::InputListener() {
   for (; activated; co_await NextFrame()) {
+    if (!currentInputReceiver) currentInputReceiver = this;  // a later one was answered first
     // A press in the pause menu is not meant for the game, and none counts twice.
     if (GameManager::IsTimeFrozen() || answeredFrame == Time::FrameCount()) continue;
     const PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
