@@ -1,47 +1,59 @@
 #include "game/scripting/MoveAction.h"
 
+#include <algorithm>
 #include <map>
+#include <vector>
 
 #include "engine/object/TypeTable.h"
 #include "game/core/levels/SceneLoadingManager.h"
 #include "game/core/saves/SceneRestore.h"
+#include "game/scripting/ActionChain.h"
 
 namespace VesperinYsra {
 
 COMPONENT(MoveAction, EventAction) {}
 
-/// By the number of the thing and the class of the action: the latest one that begins again.
-static Global<std::map<std::pair<uint64_t, const TypeInfo*>, Ref<MoveAction>>> restoredMoves;
+/// By the number of the thing and the class of the action: those that begin again, until the last one does.
+static Global<std::map<std::pair<uint64_t, const TypeInfo*>, std::vector<Ref<MoveAction>>>> restoredMoves;
 
-void MoveAction::Activate(Ref<PlayerBehaviour> caller) {
+void MoveAction::Start(bool isOver, Ref<PlayerBehaviour> caller) {
   // Not what leads back to itself: a platform that goes to and fro goes on.
   const bool isRestored = MovesThings() && SceneRestore::IsResumingStory() && !isBeginning;
   const bool starts = object->IsActiveInHierarchy() && inUse && !(used && (isRunning || !isRestored));
-  if (!isRestored || !starts) {
-    if (starts) {
-      hasMovedSince = MovesThings();
-      // The game moves the thing on by itself: what still waits to begin again is out of date.
-      const auto latest = restoredMoves.find({MovedThing().Number(), type});
-      if (latest != restoredMoves.end()) {
-        if (latest->second == this && isDelayed) StopAllRoutines();
-        restoredMoves.erase(latest);
-      }
-    }
-    const bool wasInPlace = std::exchange(hasMovedThings, false);
-    EventAction::Activate(caller);
-    hasMovedThings = wasInPlace;
-    return;
+  if (starts && isRestored) return Restore(isOver);
+  if (starts) {
+    hasMovedSince = MovesThings();
+    isRepeated = isOver;
+    ReplaceWaiting();
   }
+  const bool wasInPlace = std::exchange(hasMovedThings, false);
+  EventAction::Activate(caller);
+  hasMovedThings = wasInPlace;
+}
+
+void MoveAction::Restore(bool isOver) {
   const ActivationLink link(*this);
-  const bool isOnLoad = SceneRestore::IsStartingOnLoad();
-  if (!link.mayStart || (isOnLoad && isDelayed)) return;  // the story has started it already
+  if (!link.mayStart) return;
+  if (isDelayed && SceneRestore::IsStartingOnLoad()) return;  // the story has started it already
   if (!used) GameAction::Activate();
   PutInPlace();  // of its runs only the last begins again
-  isRepeated = used;
+  isRepeated = used || isOver;
   if (oneShot) used = true;
-  if (!isOnLoad && !(hasMovedSince && SceneRestore::IsAtCheckpoint())) return BeginInPlace();
-  hasMovedSince = isRunning = isDelayed = true;
+  if (!hasMovedSince || !SceneRestore::IsAtCheckpoint()) return BeginInPlace();
+  isRunning = isDelayed = true;
   StartRoutine(BeginWithPicture());
+}
+
+/// When the game itself moves the thing on, what still waits to begin again is out of date. But not when this follows from
+/// one of those moves.
+void MoveAction::ReplaceWaiting() {
+  const auto waiting = restoredMoves.find({MovedThing().Number(), type});
+  const auto leadsHere = [this](const Ref<MoveAction>& move) {
+    return move && move != this && ActionChain::Leads(*move, *this);
+  };
+  if (waiting == restoredMoves.end() || std::ranges::any_of(waiting->second, leadsHere)) return;
+  if (isDelayed) StopAllRoutines();
+  restoredMoves.erase(waiting);
 }
 
 void MoveAction::BeginInPlace() {
@@ -64,23 +76,39 @@ void MoveAction::PutInPlaceBelow(const SceneObject& parent) {
 Routine MoveAction::BeginWithPicture() {
   // Moves of one thing begin again one after the other.
   const std::pair key(MovedThing().Number(), type);
-  Ref<MoveAction> earlier = std::exchange(restoredMoves[key], this);
-  if (earlier == this) earlier = nullptr;
+  std::vector<Ref<MoveAction>>& moves = restoredMoves[key];
+  std::erase(moves, Ref<MoveAction>(this));
+  const Ref<MoveAction> earlier = moves.empty() ? nullptr : moves.back();
+  moves.push_back(this);
   co_await Until(
       [earlier] { return !SceneLoadingManager::IsLoadingOrFading && !(earlier && earlier->IsOnItsWay()); });
   co_await Seconds(startAfter, timeScaleIndependantActivation ? Time::RealClock() : Time::ScaledClock());
-  restoredMoves.contains(key) ? Begin() : EndUnfinished();
+  const auto waiting = restoredMoves.find(key);
+  if (waiting == restoredMoves.end()) co_return EndUnfinished();
+  if (waiting->second.back() == this) restoredMoves.erase(waiting);
+  Begin();
 }
 
 void MoveAction::ActionCompleted() {
-  std::exchange(isRepeated, false) ? EndWithoutFollowers() : EventAction::ActionCompleted();
+  if (!std::exchange(isRepeated, false)) return EventAction::ActionCompleted();
+  EndWithoutFollowers();
+  if (used) return;
+  ProgressionEventObject::ActionCompleted();  // a later step may wait for it
+  for (const Ref<GameAction>& next : GameFlow::GameActions(activateWhenCompleted)) RepeatOn(next);
+}
+
+void MoveAction::RepeatOn(const Ref<GameAction>& target) {
+  if (!target) return;
+  for (const Ref<MoveAction>& action : target->GetComponents<MoveAction>()) {
+    if (action->MovesThings() && !action->hiddenInInspector) action->Start(!action->oneShot);
+  }
 }
 
 void MoveAction::Serialize(SerializedDataContainer& container) {
   if (!MovesThings()) return EventAction::Serialize(container);
   const bool isUsedUp = container.Serialize(used && (isRepeated || !IsUnderWay()));
   if (container.Reading()) used = isUsedUp;
-  container.Serialize(hasMovedSince);
+  if (container.Writing() || !container.IsAtEnd()) container.Serialize(hasMovedSince);  // not in older saves
 }
 
 }  // namespace VesperinYsra

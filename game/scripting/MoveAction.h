@@ -9,7 +9,7 @@ namespace VesperinYsra {
 /// picture comes. In a level that she has left and comes back to, all is in its place.
 class MoveAction : public EventAction {
  public:
-  void Activate(Ref<PlayerBehaviour> caller = nullptr) override;
+  void Activate(Ref<PlayerBehaviour> caller = nullptr) override { Start(false, caller); }
   void ActionCompleted() override;
   bool ShouldSerializeData() const override { return oneShot || MovesThings(); }
   void Serialize(SerializedDataContainer& container) override;
@@ -18,6 +18,8 @@ class MoveAction : public EventAction {
   virtual bool MovesThings() const { return true; }
   /// She has reached a checkpoint: what has arrived by now stays in its place.
   void SettleAtCheckpoint() { hasMovedSince = hasMovedSince && IsOnItsWay(); }
+  /// What a step that is over has moved when it began. Nothing else follows again.
+  static void RepeatOn(const Ref<GameAction>& target);
   /// Before a restored story switches such actions off: those that wait for the picture do their work at once.
   static void PutInPlaceBelow(const SceneObject& parent);
 
@@ -32,12 +34,15 @@ class MoveAction : public EventAction {
   bool hasMovedThings = false;  ///< in ActivationTime: the thing is put in its place at once
 
  private:
+  void Start(bool isOver, Ref<PlayerBehaviour> caller = nullptr);
+  void Restore(bool isOver);
+  void ReplaceWaiting();
   void BeginInPlace();
   void PutInPlace();
   Routine BeginWithPicture();
 
   bool hasMovedSince = false;  ///< since her latest checkpoint
-  bool isRepeated = false;     ///< it was used up: nothing follows
+  bool isRepeated = false;     ///< what followed it is over: nothing follows a used one, only moves any other
 };
 
 }  // namespace VesperinYsra

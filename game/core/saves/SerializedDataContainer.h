@@ -43,6 +43,7 @@ class SerializedDataContainer {
   std::string ReadDataStream() const;  ///< everything, in Base64
   void WriteDataStream(std::string_view content);
   bool IsEmpty() const { return m_memoryStream.empty(); }
+  bool IsAtEnd() const { return position == m_memoryStream.size(); }
 
  private:
   void Bytes(void* value, size_t size);

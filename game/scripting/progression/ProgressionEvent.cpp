@@ -217,7 +217,9 @@ void ProgressionEvent::CompleteEvent(bool loadedFromFile) {
   Log::Info("Complete PE " + name + " --- fromSave = " + (loadedFromFile ? "True" : "False"));
   active = false;
   completed = true;
-  if (loadedFromFile) RepeatMoves();
+  if (loadedFromFile) {
+    for (const Ref<GameAction>& target : activateObjectsWhenActiveEvent) MoveAction::RepeatOn(target);
+  }
   SwitchOff(disableObjectsWhenCompleted);
   SwitchOn(enableObjectsWhenCompleted);
   TriggerActionsOnComplete();
@@ -262,15 +264,6 @@ void ProgressionEvent::ActivateEvent(bool fromSave) {
   if (fromSave || completeCondition != CompleteCondition::BranchingProgressionEvent) return;
   for (ProgressionBranch& branch : needsToBeCompletedBranches) {
     if (branch.startPoint) branch.startPoint->ActivateEvent(false);
-  }
-}
-
-void ProgressionEvent::RepeatMoves() {
-  for (const Ref<GameAction>& target : activateObjectsWhenActiveEvent) {
-    if (!target) continue;
-    for (const Ref<MoveAction>& action : target->GetComponents<MoveAction>()) {
-      if (action->MovesThings() && !action->hiddenInInspector) action->Activate();
-    }
   }
 }
 

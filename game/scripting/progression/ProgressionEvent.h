@@ -90,8 +90,6 @@ class ProgressionEvent : public ProgressionEventObject,
   void CutRings();
 
  private:
-  /// What the event has moved since it became active.
-  void RepeatMoves();
   /// The last event of a scene starts the story of the next one, where that is loaded already.
   void BeginNextLevel(const Scene& scene);
 };

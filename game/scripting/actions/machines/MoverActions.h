@@ -19,6 +19,7 @@ class EventAction_ConnectedObjectController : public MoveAction {
  protected:
   void ActivationTime() override { StartRoutine(StartCommandsSequence()); }
   Ref<Transform> MovedThing() const override;
+  bool IsOnItsWay() const override { return IsUnderWay() && EverCompletes(); }
 
  private:
   Routine StartCommandsSequence();

@@ -140,11 +140,14 @@ Two: EventAction_SelfComplete oneShot=true guid=twice
 Pair:
   EventAction_SelfComplete oneShot=true
   EventAction_SelfComplete oneShot=true
+Boat: EventAction_MoveObjectToPosition oneShot=true otherObject=/Boat
 )") + story;
   Install({{"Yard", level}});
   Records("Yard").objectDataDictionary.GetOrAdd("").content = "AQ==";
+  Records("Yard").objectDataDictionary.GetOrAdd("Boat:EventAction_MoveObjectToPosition").content = "AQ==";
   Load("Yard");
   EXPECT_TRUE(The<EventAction>("Done").used);
+  EXPECT_TRUE(The<EventAction>("Boat").used);
   EXPECT_FALSE(The<EventAction>("Pair").used);
   EXPECT_TRUE(Records("Yard").objectDataDictionary.Find("Pair:EventAction_SelfComplete"));
   EXPECT_TRUE(Records("Yard").objectDataDictionary.Find("Pair:EventAction_SelfComplete:2"));
@@ -439,7 +442,10 @@ TEST_F(RestoreTest, WhatHasMovedTwiceEndsWhereItEnded) {
       "sharedMotionTime=0.5 "
       "positions=[(interpolatedPosition=0.333333), (interpolatedPosition=0.666667)])\n  Boat:\n"
       "Out: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)]\n"
-      "On: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)]\n";
+      "On: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)]\n"
+      "Far: EventAction_ConnectedObjectController commands=[(connectedObject=/Row type=Forward)] "
+      "activateWhenCompleted=/On\n"
+      "Home: EventAction_ConnectedObjectController commands=[(connectedObject=/Row)]\n";
   const char* boat =
       "Row:\n  Boat:\n"
       "Out: EventAction_MoveObjectToPosition startAfter=0.5 otherObject=/Row/Boat targetPos=6 0 0\n"
@@ -448,6 +454,7 @@ TEST_F(RestoreTest, WhatHasMovedTwiceEndsWhereItEnded) {
       {"Tram", row, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/Out", 3, 6, true},
       {"Row", row, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/On", 0, 6},
       {"Return", boat, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/Back", 0, 0},
+      {"TwoLegs", row, "activateObjectsWhenCompleted=/Far", "activateObjectsWhenCompleted=/Home", 0, 0},
       {"Ride", boat, "checkPoint=/Street/Here activateObjectsWhenCompleted=/Out activateObjectsOnLoad=/Out",
        "", 0, 6},
       {"Off", boat, "activateObjectsWhenCompleted=/Out", "disableObjectsWhenCompleted=/Out", 6, 6},
@@ -483,6 +490,46 @@ TEST_F(RestoreTest, WhatHasMovedTwiceEndsWhereItEnded) {
     Frames(300);
     EXPECT_NEAR(place(), boatCase.atEnd, 0.01f);
   }
+}
+
+TEST_F(RestoreTest, WhatAStepMovedWhenItBeganIsRepeatedWithoutWhatFollowed) {
+  const std::string level =
+      "Pier: CheckPoint\nBoat:\nLamp:\n"
+      "Out: EventAction_MoveObjectToPosition otherObject=/Boat targetPos=3 0 0 activateWhenCompleted=/On, "
+      "/Dim\n"
+      "On: EventAction_MoveObjectToPosition otherObject=/Boat targetPos=6 0 0\n"
+      "Dim: EventAction_EnableDisableObjects objects=/Lamp\n" +
+      Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenActiveEvent=/Out");
+  for (const bool isBefore : {false, true}) {
+    const std::string name = isBefore ? "Yard" : "House";
+    Install({{name, level}});
+    Load(name);
+    if (!isBefore) Game().SetCheckPoint(The<CheckPoint>("Pier"), "", true, "");
+    Frames(180);
+    The<EventAction>("Done").Activate();
+    if (isBefore) Game().SetCheckPoint(The<CheckPoint>("Pier"), "", true, "");
+    Install({{name, level}});
+    Continue();
+    Frames(180);
+    EXPECT_NEAR(The<Transform>("Boat").Position().x, 6, 0.01f);
+    EXPECT_TRUE(IsOn("Lamp"));
+  }
+}
+
+TEST_F(RestoreTest, AnOnLoadListPutsAFloorUnderHer) {
+  const std::string level =
+      Replaced(areas, "Cellar: LevelArea\nOutside: at 5 0.01",
+               "  High: at 5 6.01 CheckPoint\nCellar: LevelArea\nOutside: at 5 0.01") +
+      "Floor: at 60 5 BoxCollider2D size=9 2\n"
+      "Put: EventAction_MoveObjectToPosition otherObject=/Floor targetPos=5 5 0\n" +
+      Replaced(story, "isRoot=true", "isRoot=true checkPoint=/Street/High activateObjectsOnLoad=/Put");
+  Install({{"Yard", level}});
+  Load("Yard");
+  The<EventAction>("Done").Activate();
+  Install({{"Yard", level}});
+  Continue();
+  Frames(60);
+  EXPECT_NEAR(PlayerBehaviour::Instance->transform->Position().y, 6, 0.1f);
 }
 
 TEST_F(RestoreTest, WhatTheGameMovesMeanwhileIsNotMovedBackByTheStory) {
