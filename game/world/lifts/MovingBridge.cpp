@@ -19,7 +19,9 @@ void MovingBridge::OnCreated() {
 Routine MovingBridge::MoveBridge(bool toEnd) {
   isMovingToEnd = toEnd;
   const Vector3 from = toEnd ? startPosition : endPosition, to = toEnd ? endPosition : startPosition;
-  const float seconds = SceneRestore::IsFinishing() ? 0 : moveDuration;  // she may be saved on it
+  // She may be saved on it.
+  const bool isRestored = SceneRestore::IsSettingMachines() || SceneRestore::IsResumingStory();
+  const float seconds = isRestored ? 0 : moveDuration;
   co_await Tween(seconds, [&](float progress) { transform->SetPosition(Lerp(from, to, progress)); });
   Arrive();
 }

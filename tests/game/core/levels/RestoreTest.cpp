@@ -417,6 +417,20 @@ TEST_F(RestoreTest, WhatHasMovedIsInItsPlaceWhenSheComesBackToALevel) {
   EXPECT_NEAR(The<Transform>("Boat").Position().x, 6, 0.01f);
 }
 
+TEST_F(RestoreTest, ABridgeSlidesWhenItsLevelBeginsAndIsThereAfterALoad) {
+  const std::string level =
+      "Far: at 6 0\nBridge: MovingBridge endPos=/Far moveDuration=2\n"
+      "Out: EventAction_InvokeEventList eventToActivate=[(target=/Bridge operation=Activate)]\n" +
+      Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenActiveEvent=/Out");
+  Install({{"Yard", level}});
+  Load("Yard");
+  EXPECT_LT(The<Transform>("Bridge").Position().x, 3);
+  Saves().SaveProgression("Yard", true);
+  Install({{"Yard", level}});
+  Load("Yard");
+  EXPECT_EQ(The<Transform>("Bridge").Position().x, 6);
+}
+
 TEST_F(RestoreTest, AOneShotThatWasStillDelayedStartsAgain) {
   const std::string level = Replaced(Replaced(story, "oneShot=true", "oneShot=true startAfter=1"),
                                      "isRoot=true", "isRoot=true activateObjectsWhenActiveEvent=/Done");
