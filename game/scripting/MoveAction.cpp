@@ -24,7 +24,7 @@ void MoveAction::Start(bool isOver, Ref<PlayerBehaviour> caller) {
   if (starts) {
     hasMovedSince = MovesThings();
     isRepeated = isOver;
-    ReplaceWaiting();
+    EndWaiting();
   }
   const bool wasInPlace = std::exchange(hasMovedThings, false);
   EventAction::Activate(caller);
@@ -44,16 +44,20 @@ void MoveAction::Restore(bool isOver) {
   StartRoutine(BeginWithPicture());
 }
 
-/// When the game itself moves the thing on, what still waits to begin again is out of date. But not when this follows from
-/// one of those moves.
-void MoveAction::ReplaceWaiting() {
-  const auto waiting = restoredMoves.find({MovedThing().Number(), type});
+/// The game itself moves the thing on: what still waits to begin again is in its place first. But not when this follows
+/// from one of those moves.
+void MoveAction::EndWaiting() {
+  const auto entry = restoredMoves.find({MovedThing().Number(), type});
   const auto leadsHere = [this](const Ref<MoveAction>& move) {
     return move && move != this && ActionChain::Leads(*move, *this);
   };
-  if (waiting == restoredMoves.end() || std::ranges::any_of(waiting->second, leadsHere)) return;
+  if (entry == restoredMoves.end() || std::ranges::any_of(entry->second, leadsHere)) return;
+  const std::vector<Ref<MoveAction>> moves = std::move(entry->second);
+  restoredMoves.erase(entry);
   if (isDelayed) StopAllRoutines();
-  restoredMoves.erase(waiting);
+  for (const Ref<MoveAction>& move : moves) {
+    if (move && move != this) move->PutInPlace();
+  }
 }
 
 void MoveAction::BeginInPlace() {
@@ -83,9 +87,8 @@ Routine MoveAction::BeginWithPicture() {
   co_await Until(
       [earlier] { return !SceneLoadingManager::IsLoadingOrFading && !(earlier && earlier->IsOnItsWay()); });
   co_await Seconds(startAfter, timeScaleIndependantActivation ? Time::RealClock() : Time::ScaledClock());
-  const auto waiting = restoredMoves.find(key);
-  if (waiting == restoredMoves.end()) co_return EndUnfinished();
-  if (waiting->second.back() == this) restoredMoves.erase(waiting);
+  const auto entry = restoredMoves.find(key);
+  if (entry != restoredMoves.end() && entry->second.back() == this) restoredMoves.erase(entry);
   Begin();
 }
 

@@ -36,7 +36,7 @@ class MoveAction : public EventAction {
  private:
   void Start(bool isOver, Ref<PlayerBehaviour> caller = nullptr);
   void Restore(bool isOver);
-  void ReplaceWaiting();
+  void EndWaiting();
   void BeginInPlace();
   void PutInPlace();
   Routine BeginWithPicture();

@@ -566,6 +566,34 @@ TEST_F(RestoreTest, WhatTheGameMovesMeanwhileIsNotMovedBackByTheStory) {
   EXPECT_TRUE(The<EventAction>("Crash").used);
 }
 
+TEST_F(RestoreTest, AStopThatSendsItsCarOnKeepsNoStepWaiting) {
+  const std::string level =
+      R"(
+Pier: CheckPoint
+Row:
+  ConnectedObject Object=Car
+    translationGrid = (minPosition=0 0 0 maxPosition=6 0 0 sharedMotionTime=0.5 positions=[(interpolatedPosition=0.5)] max=(actionOnReach=/On))
+  Car:
+Out: EventAction_ConnectedObjectController commands=[(connectedObject=/Row index=2)]
+On: EventAction_ConnectedObjectController commands=[(connectedObject=/Row index=1)]
+Home: EventAction_ConnectedObjectController commands=[(connectedObject=/Row index=0)]
+Next: EventAction_SelfComplete oneShot=true
+)" + Replaced(Replaced(story, "isRoot=true", "isRoot=true activateObjectsWhenCompleted=/Out"),
+              "Second: ProgressionEvent",
+              "Second: ProgressionEvent needsToBeCompletedGA=/Next activateObjectsWhenCompleted=/Home "
+              "nextProgressionEvent=../Third\n  Third: ProgressionEvent needsToBeCompletedGA=/Home");
+  Install({{"Yard", level}});
+  Load("Yard");
+  Game().SetCheckPoint(The<CheckPoint>("Pier"), "", true, "");
+  The<EventAction>("Done").Activate();
+  Frames(120);
+  The<EventAction>("Next").Activate();
+  Install({{"Yard", level}});
+  Continue();
+  Frames(240);
+  EXPECT_TRUE(The<ProgressionEvent>("Story/Third").completed);
+}
+
 TEST_F(RestoreTest, WhatGoesToAndFroGoesOnAfterALoad) {
   const std::pair<const char*, const char*> cars[] = {{"Car", R"(
 Car:
