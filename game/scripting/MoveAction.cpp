@@ -16,14 +16,14 @@ COMPONENT(MoveAction, EventAction) {}
 /// By the number of the thing and the class of the action: those that begin again, until the last one does.
 static Global<std::map<std::pair<uint64_t, const TypeInfo*>, std::vector<Ref<MoveAction>>>> restoredMoves;
 
-void MoveAction::Start(bool isOver, Ref<PlayerBehaviour> caller) {
+void MoveAction::Start(bool isRepetition, Ref<PlayerBehaviour> caller) {
   // Not what leads back to itself: a platform that goes to and fro goes on.
   const bool isRestored = MovesThings() && SceneRestore::IsResumingStory() && !isBeginning;
   const bool starts = object->IsActiveInHierarchy() && inUse && !(used && (isRunning || !isRestored));
-  if (starts && isRestored) return Restore(isOver);
+  if (starts && isRestored) return Restore(isRepetition);
   if (starts) {
     hasMovedSince = MovesThings();
-    isRepeated = isOver;
+    isRepeated = isRepetition;
     EndWaiting();
   }
   const bool wasInPlace = std::exchange(hasMovedThings, false);
@@ -31,13 +31,13 @@ void MoveAction::Start(bool isOver, Ref<PlayerBehaviour> caller) {
   hasMovedThings = wasInPlace;
 }
 
-void MoveAction::Restore(bool isOver) {
+void MoveAction::Restore(bool isRepetition) {
   const ActivationLink link(*this);
   if (!link.mayStart) return;
   if (isDelayed && SceneRestore::IsStartingOnLoad()) return;  // the story has started it already
   if (!used) GameAction::Activate();
   PutInPlace();  // of its runs only the last begins again
-  isRepeated = used || isOver;
+  isRepeated = used || isRepetition;
   if (oneShot) used = true;
   if (!hasMovedSince || !SceneRestore::IsAtCheckpoint()) return BeginInPlace();
   isRunning = isDelayed = true;

@@ -34,15 +34,16 @@ class MoveAction : public EventAction {
   bool hasMovedThings = false;  ///< in ActivationTime: the thing is put in its place at once
 
  private:
-  void Start(bool isOver, Ref<PlayerBehaviour> caller = nullptr);
-  void Restore(bool isOver);
+  void Start(bool isRepetition, Ref<PlayerBehaviour> caller = nullptr);
+  void Restore(bool isRepetition);
   void EndWaiting();
   void BeginInPlace();
   void PutInPlace();
   Routine BeginWithPicture();
 
   bool hasMovedSince = false;  ///< since her latest checkpoint
-  bool isRepeated = false;     ///< what followed it is over: nothing follows a used one, only moves any other
+  /// What followed it has happened: only moves follow again, and nothing a used one.
+  bool isRepeated = false;
 };
 
 }  // namespace VesperinYsra
