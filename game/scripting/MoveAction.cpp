@@ -103,6 +103,7 @@ void MoveAction::ActionCompleted() {
 void MoveAction::RepeatOn(const Ref<GameAction>& target) {
   if (!target) return;
   for (const Ref<MoveAction>& action : target->GetComponents<MoveAction>()) {
+    // A one-shot that is not used up was still moving: what follows it is yet to come.
     if (action->MovesThings() && !action->hiddenInInspector) action->Start(!action->oneShot);
   }
 }

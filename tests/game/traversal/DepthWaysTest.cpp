@@ -21,6 +21,14 @@ class DepthWaysTest : public TraversalWorld {
     Push("Vertical", push, [&] { return ysra->climbingStairsState->endingStairsMovement; });
     Frames(3);
   }
+  /// "Interact" uses it there.
+  void PutThingAtTopOfStairs(int& uses) {
+    SceneObject& thing = SceneObject::Create("Thing");
+    thing.SetLayer(Layers::Number("InteractableArea"));
+    thing.GetTransform().SetPosition(Way("Stairs/Top").GetTransform().Position());
+    thing.AddComponent<BoxCollider2D>().isTrigger = true;
+    thing.AddComponent<Interactable>().triggerEventActionsWhenTriggered = Counting(uses);
+  }
 };
 
 TEST_F(DepthWaysTest, StepsLieAtEvenHeightsBelowTheTop) {
@@ -56,11 +64,7 @@ TEST_F(DepthWaysTest, TheActionsOfStairsRunOncePerCrossing) {
 
 TEST_F(DepthWaysTest, AnEndOfStairsHandsInteractOnAndHearsNothingInAPause) {
   int uses = 0;
-  SceneObject& thing = SceneObject::Create("Thing");
-  thing.SetLayer(Layers::Number("InteractableArea"));
-  thing.GetTransform().SetPosition(Way("Stairs/Top").GetTransform().Position());
-  thing.AddComponent<BoxCollider2D>().isTrigger = true;
-  thing.AddComponent<Interactable>().triggerEventActionsWhenTriggered = Counting(uses);
+  PutThingAtTopOfStairs(uses);
   StartAt("AtStairs");
   ClimbToEnd(1);
 
@@ -79,11 +83,7 @@ TEST_F(DepthWaysTest, AnEndOfStairsHandsInteractOnAndHearsNothingInAPause) {
 
 TEST_F(DepthWaysTest, ALockHoldsHerAtAnEndOfStairs) {
   int uses = 0;
-  SceneObject& thing = SceneObject::Create("Thing");
-  thing.SetLayer(Layers::Number("InteractableArea"));
-  thing.GetTransform().SetPosition(Way("Stairs/Top").GetTransform().Position());
-  thing.AddComponent<BoxCollider2D>().isTrigger = true;
-  thing.AddComponent<Interactable>().triggerEventActionsWhenTriggered = Counting(uses);
+  PutThingAtTopOfStairs(uses);
   StartAt("AtStairs");
   for (const float way : {1.0f, -1.0f}) {
     ClimbToEnd(way);
@@ -104,11 +104,7 @@ TEST_F(DepthWaysTest, ALockHoldsHerAtAnEndOfStairs) {
 
 TEST_F(DepthWaysTest, APressAtAnEndOfStairsDoesNotPassTheLockThatIsTakenThere) {
   int uses = 0;
-  SceneObject& thing = SceneObject::Create("Thing");
-  thing.SetLayer(Layers::Number("InteractableArea"));
-  thing.GetTransform().SetPosition(Way("Stairs/Top").GetTransform().Position());
-  thing.AddComponent<BoxCollider2D>().isTrigger = true;
-  thing.AddComponent<Interactable>().triggerEventActionsWhenTriggered = Counting(uses);
+  PutThingAtTopOfStairs(uses);
   Way<VerticalStairs>("Stairs").upperTrigger->activateWhenReachedTop =
       Make<EventAction_EnableDisableCharacterMovement>();
   ysra->zuvi->active = true;
