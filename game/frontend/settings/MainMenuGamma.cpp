@@ -50,6 +50,11 @@ void MainMenuGamma::Hide(PostHideAction postHideAction) {
   HideAdjustmentView();
 }
 
+/// The page below takes input since Hide: it may have been left already.
+void MainMenuGamma::ShowPreviousView() {
+  if (parentMenuView->IsActive()) parentMenuView->Show();
+}
+
 void MainMenuGamma::HideAdjustmentView() {
   SwitchMenuCamera(true);
   options.clear();

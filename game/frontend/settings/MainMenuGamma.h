@@ -4,8 +4,6 @@
 
 namespace VesperinYsra {
 
-class SliderMenuItem;
-
 /// Where the brightness is set, before a picture to compare with. Picture, slider and the button back belong
 /// to the gamma adjustment camera.
 class MainMenuGamma : public MainMenuView {
@@ -17,8 +15,7 @@ class MainMenuGamma : public MainMenuView {
   void Show() override;
   void Hide(PostHideAction postHideAction = {}) override;
   void TouchSelect() override;
-  /// The page below never went out of sight, and takes input since Hide: it may have been left already.
-  void ShowPreviousView() override {}
+  void ShowPreviousView() override;
   void OnFrame() override;
 
  private:

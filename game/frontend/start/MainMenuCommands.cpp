@@ -94,6 +94,7 @@ void MainMenuChapterSelect::OnFirstFrame() {
 }
 
 void MainMenuChapterSelect::Select() {
+  Screen().FadeRootCanvas(0);
   Screen().StopMenuMusicAndAmbiance();
   SceneLoadingManager::Instance->LoadScene(chapterSelectScene);
 }
