@@ -26,9 +26,9 @@ void MoveAction::Start(bool isRepetition, Ref<PlayerBehaviour> caller) {
     isRepeated = isRepetition;
     EndWaiting();
   }
-  const bool wasInPlace = std::exchange(hasMovedThings, false);
+  const bool wasAtOnce = std::exchange(atOnce, false);
   EventAction::Activate(caller);
-  hasMovedThings = wasInPlace;
+  atOnce = wasAtOnce;
 }
 
 void MoveAction::Restore(bool isRepetition) {
@@ -61,9 +61,9 @@ void MoveAction::EndWaiting() {
 }
 
 void MoveAction::BeginInPlace() {
-  const bool wasInPlace = std::exchange(hasMovedThings, true);
+  const bool wasAtOnce = std::exchange(atOnce, true);
   Begin();
-  hasMovedThings = wasInPlace;
+  atOnce = wasAtOnce;
 }
 
 void MoveAction::PutInPlace() {

@@ -31,7 +31,7 @@ class MoveAction : public EventAction {
   }
   /// It may be under way and stand at a stop.
   virtual bool IsOnItsWay() const { return IsUnderWay(); }
-  bool hasMovedThings = false;  ///< in ActivationTime: the thing is put in its place at once
+  bool atOnce = false;  ///< in ActivationTime: put the thing in its place, without the way there
 
  private:
   void Start(bool isRepetition, Ref<PlayerBehaviour> caller = nullptr);

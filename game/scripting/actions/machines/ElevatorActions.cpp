@@ -22,7 +22,7 @@ void EventAction_MoveElevator::ActivationTime() {
   const bool isThere =
       elevatorTarget == (elevator->IsAtTarget() ? ElevatorTarget::Bottom : ElevatorTarget::Top);
   if (elevator->IsMoving() || isThere) return EndUnfinished();
-  if (hasMovedThings) {
+  if (atOnce) {
     elevator->PutAtOtherStop();
     return EndUnfinished();
   }

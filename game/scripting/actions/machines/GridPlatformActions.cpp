@@ -33,7 +33,7 @@ void EventAction_MoveGridPlatform::ActivationTime() {
     gridPlatform->autoMoveDirection = Direction::Manual;
     return EndWithoutFollowers();
   }
-  if (hasMovedThings) {
+  if (atOnce) {
     gridPlatform->Active = false;  // it may have been on its way
     gridPlatform->PutAt(goal);
     if (!gridPlatform->Active) return FinishMovement();

@@ -50,7 +50,7 @@ static Obsolete::ConnectedObject& PartOf(CircuitElement_Receiver_Controllable& r
 Routine EventAction_ConnectedObjectController::StartCommandsSequence() {
   for (ConnectedObjectCommand& command : commands) {
     if (command.connectedObject) {
-      hasMovedThings ? command.ExecAtOnce() : command.Exec();
+      atOnce ? command.ExecAtOnce() : command.Exec();
     } else {
       Log::Error("Connected Object is null in " + object->name, this);
       command.completed = true;
@@ -125,7 +125,7 @@ Routine MoveToPosition::GiveDirectionInput() {
   const Vector2 direction =
       CurrentObject().RowDirection() * Sign(float(currentTargetIndex - CurrentObject().currentIndex));
   // Its children come as far as they did when the story was played.
-  const int framesAtOnce = hasMovedThings ? mostFramesAtOnce : 1;
+  const int framesAtOnce = atOnce ? mostFramesAtOnce : 1;
   for (int frame = 1; !hasArrived && controllableObject; ++frame) {
     CurrentObject().UpdateMovementBehaviour(direction, true);
     if (useMainObject) controllableObject->UpdateChildren(direction, true);

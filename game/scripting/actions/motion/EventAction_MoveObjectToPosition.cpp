@@ -76,7 +76,7 @@ void EventAction_MoveObjectToPosition::ActivationTime() {
   // Two moves that start each other end when what went to and fro is destroyed.
   if (EndsWithout(otherObject)) return;
   ResolveReferences();
-  if (hasMovedThings) PutAtTarget();
+  if (atOnce) PutAtTarget();
   if (const Ref<Move> earlier = std::exchange(runningMovements[otherobjectID], this)) {
     earlier->CancelEventAction();
   }

@@ -89,7 +89,7 @@ void EventAction_WaypointSystem::AssignNextWaypoint() {
 
 void EventAction_WaypointSystem::StartLeg() {
   if (!targetObject) return EndRoute();  // it was destroyed on its way
-  if (hasMovedThings) {
+  if (atOnce) {
     targetObject->GetTransform().SetPosition(waypoints.at(size_t(nextWaypointIndex)).pos);
     return WaypointReached();
   }

@@ -59,8 +59,8 @@ void EventAction_ChangeTransform::ActivationTime() {
 }
 
 Routine EventAction_ChangeTransform::SmoothTransition() {
-  const Vector3 startScale = hasMovedThings ? newScale : target->LocalScale(),
-                startAngles = hasMovedThings ? newRotation : target->Angles();
+  const Vector3 startScale = atOnce ? newScale : target->LocalScale(),
+                startAngles = atOnce ? newRotation : target->Angles();
   co_await Tween(smoothTransitionTime, [&](float progress) {
     if (!target) return;
     target->SetLocalScale(Lerp(startScale, newScale, progress));
@@ -73,8 +73,8 @@ void EventAction_RotateObject::ActivationTime() {
   if (actionType == Action::RotateToTarget) {
     AwaitMachine(kinematicObject);
     kinematicObject->RotateToTarget(targetRotation, approachTargetClockwise, rotationTime,
-                                    hasMovedThings ? Curve::Constant(1) : rotationCurve,
-                                    actionsOnRotationReach, [self = Ref<EventAction_RotateObject>(this)] {
+                                    atOnce ? Curve::Constant(1) : rotationCurve, actionsOnRotationReach,
+                                    [self = Ref<EventAction_RotateObject>(this)] {
                                       if (self) self->EndTurn(true);
                                     });
     if (AwaitsMachine()) kinematicObject->TurnIsReplaced.Add(this, [this] { EndTurn(false); });
