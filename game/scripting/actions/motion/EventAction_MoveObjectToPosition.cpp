@@ -105,9 +105,10 @@ bool EventAction_MoveObjectToPosition::IsOnItsWay() const {
   constexpr float longestJump = 0.05f;  // seconds
   constexpr float nearby = 0.01f;
   if (!IsUnderWay()) return false;
+  if (isDelayed) return true;
   if (isResolved && CanMove() && Distance(otherObject->Position(), targetPosition->Position()) < nearby)
     return false;
-  return startAfter > 0 || movementType == MovementType::Speed || time > longestJump;
+  return movementType == MovementType::Speed || time > longestJump;
 }
 
 /// There the move still takes its time: what follows it shall not happen behind the loading screen.

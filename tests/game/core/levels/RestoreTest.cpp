@@ -464,11 +464,20 @@ TEST_F(RestoreTest, WhatHasMovedTwiceEndsWhereItEnded) {
       "Row:\n  Boat:\n"
       "Out: EventAction_MoveObjectToPosition startAfter=0.5 otherObject=/Row/Boat targetPos=6 0 0\n"
       "Back: EventAction_MoveObjectToPosition otherObject=/Row/Boat\n";
+  const char* ferry =
+      "Row:\n  Boat:\n"
+      "Out: EventAction_MoveObjectToPosition time=0.8 otherObject=/Row/Boat targetPos=6 0 0\n"
+      "Back: EventAction_MoveObjectToPosition time=0.8 otherObject=/Row/Boat\n"
+      "Away: EventAction_MoveObjectToPosition time=0.8 otherObject=/Row/Boat targetPos=9 0 0\n";
   const Case cases[] = {
       {"Tram", row, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/Out", 3, 6, true},
       {"Row", row, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/On", 0, 6},
       {"Return", boat, "activateObjectsWhenCompleted=/Out", "activateObjectsWhenCompleted=/Back", 0, 0},
       {"TwoLegs", row, "activateObjectsWhenCompleted=/Far", "activateObjectsWhenCompleted=/Home", 0, 0},
+      {"Ferry", ferry, "activateObjectsWhenCompleted=/Out",
+       "activateObjectsWhenCompleted=/Back nextProgressionEvent=../Third\n"
+       "  Third: ProgressionEvent needsToBeCompletedGA=/Back activateObjectsWhenCompleted=/Away",
+       0, 9},
       {"Ride", boat, "checkPoint=/Street/Here activateObjectsWhenCompleted=/Out activateObjectsOnLoad=/Out",
        "", 0, 6},
       {"Off", boat, "activateObjectsWhenCompleted=/Out", "disableObjectsWhenCompleted=/Out", 6, 6},
