@@ -74,14 +74,14 @@ void AudioProperties::OnCreated() {
       physicsListener->OnTriggerExited.Add(this, &AudioProperties::ExitedTrigger);
     }
     if (isEnvironmentSlave) {
-      PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
       if (environmentMasterType == EnvironmentMasterType::Player) {
-        environmentMaster = player ? player->GetAudioProperties() : nullptr;
-      } else if (!environmentMaster) {
+        FollowPlayersRooms();
+      } else if (environmentMaster) {
+        environmentMaster->envData.AddEnvironmentSlave(this);
+      } else {
         Log::Error(object->Path() +
                    ": AudioProperties is Environment slave, but no master has been assigned!");
       }
-      if (environmentMaster) environmentMaster->envData.AddEnvironmentSlave(this);
     }
   }
   if (setInitalEnvironmentData) {
@@ -94,6 +94,12 @@ void AudioProperties::OnCreated() {
     Tell("rtpc_scene_object_highcut", highCut);
     Tell("rtpc_scene_object_pitch", pitch);
   }
+}
+
+void AudioProperties::FollowPlayersRooms() {
+  PlayerBehaviour* player = PlayerBehaviour::Instance.Get();
+  environmentMaster = player ? player->GetAudioProperties() : nullptr;
+  if (environmentMaster) environmentMaster->envData.AddEnvironmentSlave(this);
 }
 
 void AudioProperties::OnDestroyed() {
@@ -109,6 +115,9 @@ void AudioProperties::OnFrame() {
     envData.IsDirty |= moved;
     envData.UpdateAuxSend(*object, position);
     if (physicsListener) physicsListener->UpdateColliderOffset(positionOffset);
+  } else if (isEnvironmentAware && !environmentMaster &&
+             environmentMasterType == EnvironmentMasterType::Player) {
+    FollowPlayersRooms();  // she may come after it
   }
   if (updateMode == PositioningUpdateMode::EachFrame) UpdateProperties(moved);
   if (sendRolloff) SendRolloff();

@@ -75,6 +75,7 @@ class AudioProperties : public Component {
   void SendCameraRTPCs();
   void SendYsraRTPCs();
   void SendRolloff();
+  void FollowPlayersRooms();
   void EnteredTrigger(Collider2D& collider);
   void ExitedTrigger(Collider2D& collider);
 
