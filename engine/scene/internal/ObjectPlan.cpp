@@ -377,8 +377,10 @@ class PlanReader {
         place.component = words.Rest();
       } else {
         const std::string_view word = words.Word();
-        if (words.Peek() == "=")
+        if (words.Peek() == "=") {
+          if (place.templatePath.find('/') == std::string::npos) FailAsClass(place.templatePath, words.line);
           words.Fail("a setting of the template stands behind with: with " + std::string(word) + "=…");
+        }
         FailAsClass(word, words.line);
         words.Fail(
             Quote(word) +
