@@ -21,7 +21,7 @@
 using namespace VesperinYsra;
 
 static constexpr const char* usage = R"(ysra            starts the game
-ysra SCENE      starts it in a scene of content/scenes
+ysra SCENE      starts it in a scene of content/scenes or tests/content/scenes
 ysra SCENE at CHECKPOINT
 ysra --debug …  starts it in debug mode (docs/debugging.md)
 ysra --version
@@ -66,6 +66,9 @@ int main(int argc, char** argv) {
     if (argc == 1) ShowTitle();
     engine::Window::SetIcon("textures/icon.png");
     engine::Random::Seed(std::random_device()());  // tests and plays keep the fixed seed
+    // The scenes that plays and tests bring are started by name, too.
+    if (argc > 1 && engine::Content::Find("scenes/" + std::string(first) + ".scene").empty())
+      engine::Content::LayOver("tests/content");
     // A level loads behind a black screen, where a mistake would leave it.
     if (argc > 1) engine::Scenes::Inspect(first, [](const engine::Scene&) {});
     if (hasCheckpoint) {
