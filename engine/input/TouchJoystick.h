@@ -6,7 +6,6 @@
 
 namespace engine {
 
-class CanvasGroup;
 class RectTransform;
 
 /// A joystick on the screen: a ring with a stick that follows the finger, pushed as far as the finger is away

@@ -97,7 +97,6 @@ void ThrowComponentNotFirst(const char* typeName) {
 }  // namespace detail
 
 // --- TypeInfo
-// --------------------------------------------------------------------------------------------------
 
 bool TypeInfo::Is(const TypeInfo& other) const {
   for (const TypeInfo* at = this; at; at = at->base) {
@@ -188,7 +187,6 @@ void TypeInfo::EachReference(void* self, const std::function<void(void*, const V
 }
 
 // --- ValueType
-// -------------------------------------------------------------------------------------------------
 
 std::span<const std::pair<std::string, int64_t>> ValueType::EnumNames() const {
   static auto* known = new std::unordered_map<const void*, std::vector<std::pair<std::string, int64_t>>>();

@@ -398,7 +398,6 @@ SceneObject& Lifecycle::CopyAsleep(const SceneObject& original, Scene& scene, Tr
 }
 
 // --- Component
-// -------------------------------------------------------------------------------------------------
 
 void Component::SetEnabled(bool on) {
   if (enabled == on) return;
@@ -474,7 +473,6 @@ bool Component::IsCallPending(std::string_view name) const {
 }
 
 // --- SceneObject
-// -----------------------------------------------------------------------------------------------
 
 namespace {
 std::unordered_map<std::string, std::vector<SceneObject*>>& Tagged() {

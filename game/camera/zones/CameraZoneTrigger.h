@@ -17,7 +17,6 @@ class CameraZone;
 class CameraZone_DynamicZoom_Target;
 class CameraZoneTrigger;
 class EventAction;
-class PlayerBehaviour;
 
 /// The triggers of a level area, below its child "CameraZoneTriggers": later ones take over from earlier
 /// ones, so that the widest comes first.

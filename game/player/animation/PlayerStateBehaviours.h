@@ -8,8 +8,6 @@
 
 namespace VesperinYsra {
 
-class PlayerBehaviour;
-
 /// While this animation plays she uses neither things nor the Zuvi.
 class DisablePlayerInteractionBehaviour : public StateBehaviour {
  public:

@@ -5,10 +5,6 @@
 #include "game/common/Engine.h"
 #include "game/services/sound/SoundComponents.h"
 
-namespace engine {
-class Rigidbody2D;
-}
-
 // Things that make sound without a script.
 
 namespace VesperinYsra {

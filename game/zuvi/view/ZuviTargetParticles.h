@@ -11,7 +11,6 @@ class ParticleSystem;
 namespace VesperinYsra {
 
 class IZuviTarget;
-class Zuvi;
 
 /// The particles that mark the finder: a circle that widens on a target, and a trail while it moves.
 class ZuviTargetParticles : public Component {

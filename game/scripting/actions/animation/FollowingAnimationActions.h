@@ -7,7 +7,6 @@
 
 namespace engine {
 class Animator;
-class ClipPlayer;
 }  // namespace engine
 
 // Actions that follow the player's animation, frame by frame.

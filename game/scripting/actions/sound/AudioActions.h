@@ -7,7 +7,7 @@ namespace engine {
 class SoundHandler;
 }
 
-// Scripts that make sound. Each runs one record of SoundActions.h.
+// Scripts that make sound. Each runs one record of SoundComponents.h.
 
 namespace VesperinYsra {
 
