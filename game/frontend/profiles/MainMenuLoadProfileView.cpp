@@ -138,8 +138,7 @@ void MainMenuLoadProfileView::TouchEnterBridge(Ref<MainMenuSelectProfile> card) 
   card->ChooseSaveSlot();
   SaveManager::Instance->SetKeyValue(k_enteredBridgeKey, 1, KeyType::Persistent);
   SaveManager::Instance->SaveGameData();
-  StartScreenManager::Instance->FadeRootCanvas(0);
-  StartScreenManager::Instance->StopMenuMusicAndAmbiance();
+  StartScreenManager::Instance->FadeOutMenu();
   SceneLoadingManager::Instance->LoadScene(SceneLoadingManager::chapterSelectSceneName);
 }
 

@@ -72,8 +72,7 @@ void MainMenuContinue::Select() {
     MainMenuNewGame::Instance->Select();
     return;
   }
-  Screen().FadeRootCanvas(0);
-  Screen().StopMenuMusicAndAmbiance();
+  Screen().FadeOutMenu();
   SceneLoadingManager& loader = *SceneLoadingManager::Instance;
   loader.postSceneLoadActions.push_back(PostSceneLoadAction::LoadPlayerPositionAndZuvi);
   loader.LoadSceneFromMainMenu(scene);
@@ -94,8 +93,7 @@ void MainMenuChapterSelect::OnFirstFrame() {
 }
 
 void MainMenuChapterSelect::Select() {
-  Screen().FadeRootCanvas(0);
-  Screen().StopMenuMusicAndAmbiance();
+  Screen().FadeOutMenu();
   SceneLoadingManager::Instance->LoadScene(chapterSelectScene);
 }
 

@@ -286,14 +286,18 @@ void StartScreenManager::OnDestroyed() {
 
 void StartScreenManager::StartNewGameFlow() {
   GameManager::Instance->InIntroFlow = true;
-  FadeRootCanvas(0);
   if (const auto sound = stopAmbianceEvent.As<EventAction_Sound_CallEvent>()) {
     sound->w_event.transitionDuration = menuAmbianceFadeOutDuration;
   }
-  StopMenuMusicAndAmbiance();
+  FadeOutMenu();
   for (const Ref<GameAction>& action : newGameActions) {
     if (action) action->Activate();
   }
+}
+
+void StartScreenManager::FadeOutMenu() {
+  FadeRootCanvas(0);
+  StopMenuMusicAndAmbiance();
 }
 
 void StartScreenManager::ReturnAfterFailedLoad() {

@@ -59,6 +59,7 @@ class StartScreenManager : public Component {
   void StartNewGameFlow();
   void StartMenuMusicAndAmbiance();
   void StopMenuMusicAndAmbiance();
+  void FadeOutMenu();  ///< with its music and ambiance
   void FadeRootCanvas(float targetAlpha);
   void FadeBlackTexture(float targetAlpha);
   void SetGUICameraDepthBehindLoadingScreen(bool behindLoadingScreen);
