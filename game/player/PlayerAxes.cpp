@@ -1,9 +1,10 @@
 // What the player's input asks for. Scripts can block or reverse each direction.
 
+#include <cmath>
+
 #include "game/common/InputNames.h"
 #include "game/player/PlayerBehaviour.h"
 #include "game/services/input/InputManager.h"
-#include "game/traversal/ladders/ClimbArea.h"
 
 namespace VesperinYsra {
 
@@ -15,10 +16,14 @@ void PlayerBehaviour::AssignAxisInput() {
   };
   moveValueX = read(InputNames::horizontal, axisXModifierPositive, axisXModifierNegative);
   moveValueY = read(InputNames::vertical, axisYModifierPositive, axisYModifierNegative);
-  // A thumb that drags to the right drifts up and down. On a ladder, up and down win.
-  const bool climbs =
-      movementState == CharacterMovementState::Climbing && ClimbArea::IsUpOrDown({moveValueX, moveValueY});
-  if (moveValueX > mobileXThresholdForY && !climbs) moveValueY = 0;
+  // A thumb that drags to the right drifts up and down. Up wins, and on a ladder down, too.
+  const bool canWin = moveValueY > 0 || movementState == CharacterMovementState::Climbing;
+  if (moveValueX > mobileXThresholdForY && !(canWin && IsUpOrDown({moveValueX, moveValueY}))) moveValueY = 0;
+}
+
+bool PlayerBehaviour::IsUpOrDown(Vector2 stick) {
+  constexpr float leastSlope = 0.6f;
+  return std::abs(stick.y) > leastSlope * std::abs(stick.x);
 }
 
 bool PlayerBehaviour::CanMoveInCurrentDirection() const {

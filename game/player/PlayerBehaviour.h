@@ -108,6 +108,8 @@ class PlayerBehaviour : public Character {
 
   // --- Input axes (PlayerAxes.cpp)
   void AssignAxisInput();
+  /// Up or down wins over a direction that is still held. A thumb that drags her along only drifts.
+  static bool IsUpOrDown(Vector2 stick);
   bool CanMoveInCurrentDirection() const;
   bool HorizontalAxisIsFree() const;
   void BlockHorizontalAxis();
@@ -241,7 +243,7 @@ class PlayerBehaviour : public Character {
   LayerMask interactionLayers;
   Ref<Transform> lowerInteractionPoint, upperInteractionPoint;
   float interactableInputThresholdMobile = 0.2f;
-  float mobileXThresholdForY = 0.6f;  ///< beyond this the stick points sideways, not up or down
+  float mobileXThresholdForY = 0.6f;  ///< beyond this the stick points sideways, unless it IsUpOrDown
   Ref<Wings> wings;
   Ref<PlayerStateClimbing> climbingState;
   Ref<PlayerStateGrounded> groundState;

@@ -197,7 +197,8 @@ bool Interactable::CheckInputButtonUp() const {
 }
 
 bool Interactable::PointsSideways(const PlayerBehaviour& player, Vector2 push) const {
-  return push.x > player.mobileXThresholdForY;
+  const bool leadsUp = interactionButton == InteractionButton::VerticalUp;
+  return push.x > player.mobileXThresholdForY && !(leadsUp && PlayerBehaviour::IsUpOrDown(push));
 }
 
 }  // namespace VesperinYsra

@@ -1,7 +1,6 @@
 #include "game/traversal/ladders/ClimbArea.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/base/Log.h"
 #include "engine/object/TypeTable.h"
@@ -72,15 +71,10 @@ void InteractableClimbTrigger::StartActivation(Ref<PlayerBehaviour> caller) {
 }
 
 bool InteractableClimbTrigger::PointsSideways(const PlayerBehaviour& player, Vector2 push) const {
-  return Interactable::PointsSideways(player, push) && !ClimbArea::IsUpOrDown(push);
+  return Interactable::PointsSideways(player, push) && !PlayerBehaviour::IsUpOrDown(push);
 }
 
 // --- The ladder
-
-bool ClimbArea::IsUpOrDown(Vector2 stick) {
-  constexpr float leastSlope = 0.6f;
-  return std::abs(stick.y) > leastSlope * std::abs(stick.x);
-}
 
 void ClimbArea::OnFirstFrame() {
   for (const Ref<InteractableClimbTrigger>& end : {upperClimbTrigger, lowerClimbTrigger}) {

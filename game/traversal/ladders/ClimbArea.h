@@ -52,9 +52,6 @@ class ClimbArea : public Component {
   void TriggerActionsOnReachedStepDown(int currentStepIndex, const PlayerBehaviour& player);
   void ResetVariables() { triggeredActionsOnStepUp = triggeredActionsOnStepDown = false; }
 
-  /// On ladders up or down wins over sideways. A thumb that drags her along only drifts.
-  static bool IsUpOrDown(Vector2 stick);
-
   float GetSideLadderXPoint(const PlayerBehaviour& player) const;
   /// Where she is on each step, the lowest first. There is at least one.
   std::vector<Vector3> StepsFor(const PlayerBehaviour& player, float depth) const;

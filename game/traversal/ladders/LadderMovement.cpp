@@ -50,7 +50,7 @@ bool PlayerStateClimbing::IsMiddle() const { return currentClimbArea->middleClim
 
 bool PlayerStateClimbing::LeansAway() const {
   return !IsMiddle() && PushesAway(lookoutInputThreshold) &&
-         !ClimbArea::IsUpOrDown({player->moveValueX, player->moveValueY});
+         !PlayerBehaviour::IsUpOrDown({player->moveValueX, player->moveValueY});
 }
 
 bool PlayerStateClimbing::GoingUp() const {

@@ -23,6 +23,11 @@ void InteractableLedgeAreaTrigger::StartActivation(Ref<PlayerBehaviour> caller) 
   }
 }
 
+bool InteractableLedgeAreaTrigger::PointsSideways(const PlayerBehaviour& player, Vector2 push) const {
+  const bool runsOn = player.movementState != Character::CharacterMovementState::Idle;
+  return Interactable::PointsSideways(player, push) && (runsOn || !PlayerBehaviour::IsUpOrDown(push));
+}
+
 void InteractableLedgeAreaTrigger::EnableDisableEdges(bool enable) {
   for (const Ref<Transform>& edge : {edgeLeft, edgeRight}) {
     if (edge) edge->object->SetActive(enable);

@@ -14,6 +14,9 @@ class InteractableLedgeAreaTrigger : public Interactable {
 
   void StartActivation(Ref<PlayerBehaviour> caller) override;
   void EnableDisableEdges(bool enable);
+
+ protected:
+  bool PointsSideways(const PlayerBehaviour& player, Vector2 push) const override;
 };
 
 }  // namespace VesperinYsra

@@ -117,7 +117,9 @@ TEST_F(PlayerBehaviourTest, TheAxesGoByWhatScriptsDidToThem) {
   };
   for (const Case& c : std::initializer_list<Case>{
            {"as it is", &PlayerBehaviour::ResetHorizontalAxis, -0.7f, 1, -0.7f, 1},
-           {"a thumb drawn to the right", &PlayerBehaviour::ResetHorizontalAxis, 0.7f, 1, 0.7f, 0},
+           {"a thumb that drifts", &PlayerBehaviour::ResetHorizontalAxis, 0.9f, 0.4f, 0.9f, 0},
+           {"up wins over right", &PlayerBehaviour::ResetHorizontalAxis, 0.7f, 1, 0.7f, 1},
+           {"down does not", &PlayerBehaviour::ResetHorizontalAxis, 0.7f, -1, 0.7f, 0},
            {"reversed", &PlayerBehaviour::ReverseHorizontalAxisPositive, 0.8f, 1, -0.8f, 1},
            {"blocked", &PlayerBehaviour::BlockHorizontalAxis, -1, -1, 0, -1}}) {
     ysra->ResetHorizontalAxis();
