@@ -156,8 +156,10 @@ Routine PlayerStateOnRail::PullDownLedge(Ref<BoxCollider2D> ledge) {
   player->DisablePhysics();
   AttachToArea(ledge);
   const Vector3 place = Position();
-  const Vector3 end{place.x, ledge->Bounds().max.y - player->characterHeight + endPositionPullDownOffsetY,
-                    place.z};
+  const Rect rail = ledge->Bounds();
+  // It answers a step before its ends, where she would hang beside it and fall.
+  const Vector3 end{std::clamp(place.x, InnerSide(rail, true), InnerSide(rail, false)),
+                    rail.max.y - player->characterHeight + endPositionPullDownOffsetY, place.z};
   RequestSound(Sound::Ladder_InitMvm_Down);
   co_await DoMovementTransition(pullDown, place + Vector3{0, animationOffsetPullDownY, 0}, end);
   Detach();
