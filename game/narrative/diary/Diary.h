@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/animation/AnimatorName.h"
+#include "game/narrative/PageTurning.h"
 #include "game/narrative/diary/CollectablesTab.h"
 #include "game/narrative/diary/DiaryStates.h"
 #include "game/narrative/diary/StoryTab.h"
@@ -96,6 +97,7 @@ class Diary : public Component {
   Ref<Animator> bookController, pageController;
   bool IsPaused = false;
   bool isPlayingNarration = false;
+  PageTurning pageTurning;
 
   void OnCreated() override { SetDiaryObjectsForMobile(); }
   void OnFrame() override;

@@ -3,7 +3,6 @@
 #include "engine/animation/Animator.h"
 #include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
-#include "game/narrative/PageTurning.h"
 #include "game/narrative/diary/Diary.h"
 #include "game/narrative/diary/DiaryView.h"
 #include "game/scripting/EventAction.h"
@@ -46,11 +45,13 @@ void DiaryStateMotion::OnExit() {
 }
 
 void DiaryStateOpening::OnEnter() {
+  diary.pageTurning.Begin(diary.flipPageSettings.joystickTresshold);
   diary.OpenBook();
   Begin();
 }
 
 void DiaryStateOpening::OnLateFrame() {
+  diary.pageTurning.Direction(diary.flipPageSettings.joystickTresshold);  // it may be let go meanwhile
   if (IsOver()) diary.SetActiveState(DiaryState::Opened);
 }
 
@@ -102,7 +103,7 @@ void DiaryStateOpened::OnFrame() {
     return SwitchTab((diary.ActiveTabIndex() + 1) % tabCount);
   if (InputManager::Instance->GetButtonDown(InputNames::interact, InputManager::InputType::Menu))
     diary.ToggleNarration();
-  const int direction = PageTurnDirection(diary.flipPageSettings.joystickTresshold);
+  const int direction = diary.pageTurning.Direction(diary.flipPageSettings.joystickTresshold);
   if (direction != 0 && diary.CurrentTab->IsValidPageIndex(diary.CurrentTab->activePageIndex + direction))
     diary.SetActiveState(DiaryState::FlippingPage);
 }
@@ -116,7 +117,7 @@ void DiaryStateOpened::SwitchTab(int tabIdx) {
 void DiaryStateFlippingPage::OnEnter() { diary.pageController->speed = diary.flipPageSettings.speed; }
 
 void DiaryStateFlippingPage::OnFrame() {
-  const int direction = PageTurnDirection(diary.flipPageSettings.joystickTresshold);
+  const int direction = diary.pageTurning.Direction(diary.flipPageSettings.joystickTresshold);
   if (direction != 0) return diary.KeepFlipping(direction);
   if (!diary.IsFlipping()) diary.SetActiveState(DiaryState::Opened);
 }

@@ -9,10 +9,11 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
+#include "game/common/InputNames.h"
 #include "game/core/GameManager.h"
-#include "game/narrative/PageTurning.h"
 #include "game/narrative/dialogue/DialogManager.h"
 #include "game/player/PlayerBehaviour.h"
+#include "game/services/input/InputManager.h"
 #include "game/services/overlay/GraphicsManager.h"
 #include "game/world/IndicatorAction.h"
 
@@ -105,6 +106,7 @@ void ReadingUI::StartReading(Ref<Reading> reading) {
   if (ActiveReading) ActiveReading->object->SetActive(false);
   canvas->SetEnabled(true);
   ActiveReading = reading;
+  pageTurning.Begin(joystickTresshold);
   reading->object->SetActive(true);
   if (!shift) UpdateGUI();
   HoldGame(*this, true);
@@ -137,7 +139,7 @@ void ReadingUI::OnLateFrame() {
       (input.GetButtonDown(InputNames::back, InputManager::InputType::Gameplay) || Input::BackPressed()))
     return StopReading();
   if (CanFlip()) {
-    const int direction = PageTurnDirection(joystickTresshold);
+    const int direction = pageTurning.Direction(joystickTresshold);
     const int wanted = ActiveReading->CurrentPageIndex + direction;
     if (direction != 0 && wanted >= 0 && wanted < ActiveReading->PageCount())
       pageShift = StartRoutine(PageShift(direction));

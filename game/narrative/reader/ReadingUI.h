@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/math/Curve.h"
+#include "game/narrative/PageTurning.h"
 #include "game/narrative/reader/Reading.h"
 
 namespace engine {
@@ -81,6 +82,7 @@ class ReadingUI : public Component {
   std::vector<Ref<Reading>> readings;
   std::optional<Shift> shift;
   RoutineHandle pageShift;
+  PageTurning pageTurning;
   bool wasPaused = false;  ///< in the last frame
 };
 
